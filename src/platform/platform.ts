@@ -1,0 +1,136 @@
+/**
+ * Everything that the app takes from its device. The browser and Node each implement this once;
+ * nothing else in the app touches sockets, storage, files or the window for such things.
+ */
+export interface Platform {
+  readonly device: DeviceFacts;
+  readonly store: TextStore;
+  readonly files: FileStore;
+  readonly secrets: SecretStore;
+  readonly resources: BrokerResources;
+  readonly notifications: Notifications;
+  readonly window: WindowFacts;
+  /** The one-second tick and everything else that must go on while the app is hidden. Returns the stop function. */
+  startInterval(milliseconds: number, callback: () => void): () => void;
+  createTcpSocket(): TcpSocket;
+  createUdpSocket(): UdpSocket;
+  /** An uncached GET; rejects when the answer stays out or is no 2xx. */
+  httpGet(address: string, timeoutMs: number): Promise<string>;
+  /** Hands an address to the system. Rejects when the address is not one for the outside (http, https, mailto, tel). */
+  openUrl(address: string): Promise<void>;
+  /** Ends the app; the socket must be gone afterwards even if the page stays open. */
+  exitApp(): void;
+  /** Starts the app anew, as after a change of language. */
+  restart(): void;
+  /** Brings the app to the front. */
+  invokeApp(): void;
+  /** Mirrors the layout; takes effect before the next drawing. */
+  setRightToLeft(on: boolean): void;
+  /** Called when the app goes to the background ("inactive") and comes back ("active"). Returns the unsubscribe function. */
+  onAppState(handler: (state: "active" | "inactive") => void): () => void;
+  /** The device's back key. The handler is asked each time. Returns the unsubscribe function. */
+  onBackKey(handler: () => void): () => void;
+  /** The diagnostic log. Never hand it frames, events or settings: they hold passwords. */
+  warn(message: string): void;
+}
+
+export interface DeviceFacts {
+  readonly os: "android" | "ios";
+  readonly apiLevel: number;
+  readonly isTablet: boolean;
+  /** Four numbers joined by points. */
+  readonly appVersion: string;
+  readonly buildVersion: string;
+  readonly userAgent: string;
+  /** The preferred locales, first choice first. */
+  readonly locales: readonly { readonly languageCode: string; readonly languageTag: string }[];
+  isFolding(): Promise<boolean>;
+}
+
+export interface Insets {
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+  readonly left: number;
+}
+
+export interface WindowFacts {
+  readonly width: number;
+  readonly height: number;
+  readonly fontScale: number;
+  insets(): Promise<Insets>;
+  /** Size or orientation changed; the on-screen keyboard does not count. */
+  onChange(handler: () => void): () => void;
+  /** Height of the on-screen keyboard, 0 when hidden. */
+  onKeyboard(handler: (height: number) => void): () => void;
+  dismissKeyboard(): void;
+}
+
+/**
+ * Texts by key. Calls are answered in the order in which they were made: a read sees every earlier write.
+ * `get` rejects when the store cannot be read; `set` rejects when nothing was stored.
+ */
+export interface TextStore {
+  get(key: string): Promise<string | undefined>;
+  set(key: string, text: string): Promise<void>;
+}
+
+/** Whole text files below `documents`. A replacement is atomic; writes of one path happen in call order. */
+export interface FileStore {
+  readonly documents: string;
+  makeDirectory(path: string): Promise<void>;
+  readText(path: string): Promise<string>;
+  writeText(path: string, text: string): Promise<void>;
+  exists(path: string): Promise<boolean>;
+  remove(path: string): Promise<void>;
+}
+
+/** Remembered passwords, never kept in the clear. */
+export interface SecretStore {
+  put(user: string, password: string): Promise<void>;
+  get(user: string): Promise<string | undefined>;
+  remove(user: string): Promise<void>;
+}
+
+/** What the broker's app package carries. */
+export interface BrokerResources {
+  /** The resource's text in the language of that tag; rejects when there is none. */
+  get(key: string, languageTag: string): Promise<string>;
+  packageName(): Promise<string>;
+  /** The four constants that scramble the login password: seed, factor, increment, modulus. */
+  readonly passwordConstants: readonly [number, number, number, number];
+}
+
+export interface Notifications {
+  /** Asks the user once; call it from a tap. */
+  requestPermission(): Promise<void>;
+  show(notification: { id: string; channel: string; title: string; body: string }): Promise<void>;
+  cancel(id: string): Promise<void>;
+  cancelAll(): Promise<void>;
+  onPress(handler: (id: string) => void): () => void;
+}
+
+/** One TCP connection. After an error, an end or a loss `onClose` is called exactly once, never within the call that caused it. */
+export interface TcpSocket {
+  onConnect: () => void;
+  onData: (bytes: Uint8Array) => void;
+  onError: () => void;
+  onClose: () => void;
+  onTimeout: () => void;
+  /** `onTimeout` fires after this time without traffic in either direction, also while connecting. */
+  setTimeout(milliseconds: number): void;
+  connect(host: string, port: number): void;
+  /** Hands the bytes over without waiting. Throws when the socket is no longer there. */
+  write(bytes: Uint8Array): void;
+  end(): void;
+  destroy(): void;
+}
+
+export interface UdpSocket {
+  onMessage: (bytes: Uint8Array) => void;
+  /** Binds to any free port. */
+  bind(): Promise<void>;
+  /** A failure is not reported. */
+  send(bytes: Uint8Array, host: string, port: number): void;
+  close(): Promise<void>;
+}
