@@ -8,7 +8,7 @@ const NO_VIEW = viewOf(NO_BYTES);
  * so no message from outside can make a reader fail; writes past its end throw.
  */
 export class ByteBuffer {
-  private bytes = NO_BYTES;
+  private bytes: Uint8Array = NO_BYTES;
   private view = NO_VIEW;
   private cursor = 0;
 
