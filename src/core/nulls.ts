@@ -3,7 +3,7 @@
  * Prices and volumes count as missing above an edge, since a marker that went through a 32-bit float is no longer exact.
  */
 export const _LONG_NULL_ = 4294967295;
-export const _INT64_NULL_ = 18446744073709551616;
+export const _INT64_NULL_ = 2 ** 64;
 export const _TDEALID_NULL_ = _INT64_NULL_;
 export const _TORDERID_NULL_ = _INT64_NULL_;
 export const _TLSTEVTID_NULL_ = _INT64_NULL_;
