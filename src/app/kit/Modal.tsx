@@ -1,0 +1,116 @@
+import {
+  type MouseEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useContext,
+  useLayoutEffect,
+  useRef,
+} from "react";
+import { createPortal } from "react-dom";
+import { addModalBack } from "./backKeys";
+import styles from "./Modal.module.css";
+import { PageShown } from "./Page";
+
+/** What lies above what, however late the lower one opens. */
+export enum ModalLayer {
+  /** Dialogs of screens and the root's dialog overlay. */
+  dialog = 10,
+  /** List menus and choices opened from a dialog. */
+  menu = 20,
+  connecting = 30,
+  results = 40,
+  /** Message boxes and questions. */
+  global = 50,
+}
+
+export interface ModalProps {
+  /** The accessible name. */
+  label: string;
+  /** The back key, Escape and, with `closeOnBackdrop`, a tap beside the panel. The owner closes, or not. */
+  onBack: () => void;
+  closeOnBackdrop?: boolean;
+  layer?: ModalLayer;
+  /** Where the panel stands: in the middle, as a sheet at the bottom, or over the whole screen. */
+  place?: "center" | "bottom" | "full";
+  role?: "dialog" | "alertdialog";
+  className?: string;
+  children: ReactNode;
+}
+
+interface OpenModal {
+  readonly element: HTMLElement;
+  readonly layer: number;
+}
+
+const open: OpenModal[] = [];
+
+/** Only the top dialog takes input. */
+function settleInput(): void {
+  const top = open.reduce<OpenModal | undefined>(
+    (best, one) => (best && best.layer > one.layer ? best : one),
+    undefined,
+  );
+  const page = document.getElementById("root");
+  if (page) page.inert = top !== undefined;
+  for (const modal of open) modal.element.inert = modal !== top;
+}
+
+// React hands events of a portal on to the component that drew it, which may be a row with a tap of its own.
+const keepInside = (event: SyntheticEvent) => event.stopPropagation();
+
+/** A window above the page. What is beneath is dimmed and takes no input. */
+export function Modal(props: ModalProps) {
+  const { layer = ModalLayer.dialog, place = "center" } = props;
+  const shown = useContext(PageShown);
+  const overlay = useRef<HTMLDivElement>(null);
+  const panel = useRef<HTMLDivElement>(null);
+  const latest = useRef(props);
+  latest.current = props;
+
+  useLayoutEffect(() => {
+    if (!shown || !overlay.current) return;
+    const before = document.activeElement;
+    const modal = { element: overlay.current, layer };
+    open.push(modal);
+    const forgetBack = addModalBack(layer, () => latest.current.onBack());
+    settleInput();
+    if (!panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true });
+    return () => {
+      forgetBack();
+      open.splice(open.indexOf(modal), 1);
+      settleInput();
+      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+    };
+  }, [shown, layer]);
+
+  const tapBeside = (event: MouseEvent) => {
+    event.stopPropagation();
+    if (props.closeOnBackdrop && event.target === event.currentTarget) props.onBack();
+  };
+
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: the tap beside the panel; the keyboard has Escape
+    <div
+      ref={overlay}
+      className={styles.overlay}
+      data-place={place}
+      style={{ zIndex: layer }}
+      hidden={!shown}
+      onClick={tapBeside}
+      onPointerDown={keepInside}
+      onKeyDown={keepInside}
+    >
+      <div
+        ref={panel}
+        className={`${styles.panel} ${props.className ?? ""}`}
+        role={props.role ?? "dialog"}
+        aria-modal="true"
+        aria-label={props.label}
+        tabIndex={-1}
+      >
+        {props.children}
+      </div>
+    </div>,
+    document.body,
+  );
+}
