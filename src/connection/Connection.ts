@@ -1,0 +1,604 @@
+import { ClOperType, LANG_ENGLISH, TAccHistAttr, TGraphInterval, TOrdDuration } from "#/core/enums";
+import type { AppEvent } from "#/core/events";
+import { sprintf } from "#/core/format";
+import type { DealId, InstrumentId, Int64, OperId, OrderId } from "#/core/ids";
+import { _FLOAT_NULL_EDGE_, _LONG_NULL_, _TVOLUME_NULL_, intIs_NL } from "#/core/nulls";
+import { CTTime } from "#/core/time";
+import type { TVersion } from "#/core/version";
+import { platform } from "#/platform";
+import { Transaction } from "#/protocol/frame";
+import type { TranTTConnectNew4 } from "#/protocol/messages/login";
+import type { TCurrency } from "#/protocol/model/currency";
+import { TTResults } from "#/protocol/model/results";
+import { Storage } from "#/protocol/model/storage";
+import * as addresses from "./addresses";
+import { ConnAddr } from "./addresses";
+import type { EngineContext } from "./context";
+import * as funnel from "./funnel";
+import type { Link } from "./link";
+import * as logins from "./logins";
+import { ConnLogin } from "./logins";
+import type { NewDemoAccount } from "./logon";
+import * as logon from "./logon";
+import * as probe from "./probe";
+import * as quotes from "./quotes";
+import * as reconnection from "./reconnection";
+import type { OrderHistoryFilter } from "./records";
+import * as records from "./records";
+import { Registry, type TRequest } from "./registry";
+import type {
+  ActivationOrderChange,
+  ActivationOrderRequest,
+  CloseRequest,
+  DealRequest,
+  OCOOrderChange,
+  OCOOrderRequest,
+  PendingOrderChange,
+  PendingOrderRequest,
+  PositionOrdersRequest,
+} from "./requests";
+import * as requests from "./requests";
+import type { Locale } from "./settings";
+import * as settings from "./settings";
+import { NetState } from "./state";
+import { initAppVersion, initProtocolVersion } from "./versions";
+
+export type { EngineContext } from "./context";
+export * from "./names";
+export * from "./state";
+export { ConnAddr, ConnLogin };
+
+/**
+ * The engine that keeps the account alive: it logs in, holds the model of the account (`storage`), sends the
+ * screens' requests and reports everything as events to the app root. Screens know it as their `kernel`.
+ *
+ * This is its face; the work lies in the files beside it, as functions that take the engine.
+ * A request gives its operation id at once, or 0 when nothing was sent; its outcome comes as an event with that id.
+ */
+export class Connection {
+  static myInstance: Connection | undefined;
+
+  /** The app's one engine. The app root empties `myInstance` and calls this with itself; everybody else without. */
+  static getInstance(context?: EngineContext): Connection {
+    if (!Connection.myInstance) {
+      if (!context) throw new Error("No app root has made the connection yet");
+      previous?.retire();
+      previous = Connection.myInstance = new Connection(context);
+    }
+    return Connection.myInstance;
+  }
+
+  /** The account. Only the engine writes it. */
+  readonly storage: Storage;
+  /** The server's texts for its result codes. */
+  ttResults = new TTResults();
+
+  // the line
+  state = NetState.stClosed;
+  /** Of the current or last attempt; empty while the next address is chosen. */
+  host = "";
+  port = 0;
+  /** Real or demo: the account's kind and the list of addresses in use. */
+  isReal = false;
+  /** Milliseconds; the reconnect countdown runs from here. */
+  lastConnect = 0;
+  /** Seconds until a new round over the addresses, after all have failed. */
+  reconnect = 10;
+  /** Asks the app root's next tick to call `connect`. */
+  enableReconnect = false;
+  /** Seconds by which the device's clock is ahead of the server's trade time. */
+  time_offset = 0;
+  trade_time = new CTTime();
+  /** Another user than last time; still set while the screens hear `eAuthorized`. */
+  login_changed = false;
+
+  readonly appVersion: TVersion = initAppVersion();
+  readonly prtVersion: TVersion = initProtocolVersion();
+
+  // addresses and logins
+  srv_real: ConnAddr[] = [];
+  srv_demo: ConnAddr[] = [];
+  srv_real_def: ConnAddr[] = [];
+  srv_demo_def: ConnAddr[] = [];
+  auto_sort_addresses = true;
+  logins: ConnLogin[] = [];
+  /** The login in use, or the one used last. */
+  readonly login = new ConnLogin();
+
+  // settings of the login
+  language = LANG_ENGLISH;
+  lock = true;
+  /** The lock switch is offered. */
+  use_lock = true;
+  volume_start = 100000;
+  volume_step = 100000;
+  /** In points, as all distances and deviations here. */
+  price_step = 1;
+  stoploss_distance = 100;
+  takeprofit_distance = 100;
+  stoploss_in_pips = true;
+  takeprofit_in_pips = true;
+  duration = TOrdDuration.odGTC;
+  tsd_start = 100;
+  deviation = 5;
+  show_deal_res = true;
+  show_order_res = false;
+  show_balance_res = true;
+  view_page = 0;
+  orders_selected_menu_item = 12;
+  orders_sort_by_name = true;
+  orders_sort_by_order_id = true;
+  orders_sort_by_volume = true;
+  orders_sort_by_direction = true;
+  orders_sort_by_duration = true;
+  orders_sort_by_activation_time = true;
+
+  // the chart
+  readonly chart_currency_default = 6 as InstrumentId;
+  /** The null marker while none is chosen. */
+  chart_currency = _LONG_NULL_ as InstrumentId;
+  chart_interval = TGraphInterval.FixedGraphInterval_M1;
+  chart_interval_per_cur = false;
+  /** Bars that a load asks for, and the most that the model keeps. */
+  chart_depths = 1000;
+  chart_scheme = "Dark blue";
+  chart_scheme_index = 5;
+  show_gobjects = true;
+
+  // histories: a load stops because its packets are no longer acknowledged
+  stopLoadingAH = false;
+  stopLoadingOH = false;
+  /** The history screens load anew at their next opening. */
+  first_ac_connection = false;
+  first_oh_connection = false;
+
+  // texts of the last deal and balance results
+  deal_operation_descr = "";
+  bal_operation_descr = "";
+  balOperSum = _TVOLUME_NULL_;
+
+  // For the engine's own files.
+
+  /** Changes whenever what is under way for the connection no longer counts. */
+  attempt = 0;
+  link: Link | undefined;
+  readonly registry = new Registry();
+  /** One bit for each part of the initial load that is there; 63 is complete. */
+  recv_state = 0;
+  /** To be subscribed when the initial load is complete. */
+  subscribeList: InstrumentId[] = [];
+  /** Time of the last dictionary packet; 0 while no initial load is watched. */
+  lastTransactionTime = 0;
+  ping_time = 0;
+  ping_time_recv = 0;
+  isLongConnection = false;
+  /** The first subscriptions are answered: from now on the tick alone watches for silence. */
+  ignoreTimeoutEvent = false;
+  /** The list's length or any other index outside it: no address is chosen. */
+  conn_addr_r_it = 0;
+  conn_addr_d_it = 0;
+  /** The connection opens an account instead of logging in. */
+  is_new_account = false;
+  newAccountTrans: TranTTConnectNew4 | undefined;
+  readonly currentDir = platform.files.documents;
+
+  constructor(readonly context: EngineContext) {
+    this.storage = new Storage(this);
+    Transaction.initCRC32();
+  }
+
+  // state
+
+  isConnected(): boolean {
+    return this.state === NetState.stLogged;
+  }
+
+  getPage(): number {
+    return this.context.state.tabPage;
+  }
+
+  getPortfolioIndex(): number {
+    return this.context.state.portfolioPage;
+  }
+
+  getCurrentAddress(real: boolean): ConnAddr {
+    return addresses.getCurrentAddress(this, real);
+  }
+
+  getCurrentAddressStr(real: boolean): string {
+    const { host, port } = this.getCurrentAddress(real);
+    return sprintf("%s : %d", host, port);
+  }
+
+  /** Starts the list anew and names its first active address, or nothing. */
+  getInitialServer(real: boolean): string {
+    return addresses.getInitialServer(this, real);
+  }
+
+  getReconnectTime(): number {
+    return this.reconnect;
+  }
+
+  /** Seconds, with a fraction; 0 or less: it is time. */
+  getRemainToReconnect(): number {
+    return this.lastConnect / 1000 + this.reconnect - Math.trunc(Date.now() / 1000);
+  }
+
+  // connecting; the outcome comes as events
+
+  /** False when a connection exists or no address is active. */
+  log_in(user: string, password: string, real: boolean, save: boolean): Promise<boolean> {
+    return logon.log_in(this, user, password, real, save);
+  }
+
+  /** Connects with the current login to the current address. */
+  connect(): Promise<void> {
+    return logon.connect(this);
+  }
+
+  /** The answer is `eOpenNewAccount`. */
+  requestNewDemoAccount(account: NewDemoAccount): Promise<void> {
+    return logon.requestNewDemoAccount(this, account);
+  }
+
+  /** The app root's tick, every second. */
+  onTimer(): Promise<void> {
+    return reconnection.onTimer(this);
+  }
+
+  /** These end whatever the connection is doing, at once, and nothing reconnects. */
+  disconnect(): void {
+    reconnection.disconnect(this);
+  }
+
+  close(): void {
+    reconnection.disconnect(this);
+  }
+
+  closeSocketConnection(): void {
+    reconnection.disconnect(this);
+  }
+
+  /** The user has given up waiting; raises `eTotalDisconnected`. */
+  cancelConnecting(): Promise<void> {
+    return reconnection.cancelConnecting(this);
+  }
+
+  /** Disconnects and has the app root's next tick connect again. */
+  reconnectTerm(): void {
+    reconnection.reconnectTerm(this);
+  }
+
+  /** Measures the addresses and sorts them by it; takes a second. */
+  CheckAddressesState(): Promise<void> {
+    return probe.CheckAddressesState(this);
+  }
+
+  // addresses and logins
+
+  isAddressExists(address: ConnAddr, real: boolean): boolean {
+    return addresses.isAddressExists(this, address, real);
+  }
+
+  saveNetSettings(demo: readonly ConnAddr[], real: readonly ConnAddr[], sorting: boolean): Promise<void> {
+    return addresses.saveNetSettings(this, demo, real, sorting);
+  }
+
+  getCurrentLogin(): ConnLogin {
+    return this.login;
+  }
+
+  isLoginChanged(): boolean {
+    return this.login_changed;
+  }
+
+  /** True when this changed the current user. */
+  appendLogin(login: ConnLogin, makeCurrent: boolean): Promise<boolean> {
+    return logins.appendLogin(this, login, makeCurrent);
+  }
+
+  deleteLogin(user: string): Promise<void> {
+    return logins.deleteLogin(this, user);
+  }
+
+  saveCurrentLoginPass(save: boolean, password: string): Promise<void> {
+    return logins.saveCurrentLoginPass(this, save, password);
+  }
+
+  saveCurrentLoginEx(save: boolean, password: string): Promise<void> {
+    return logins.saveCurrentLoginEx(this, save, password);
+  }
+
+  // settings
+
+  /** Everything that is read once at start. */
+  loadSettings(): Promise<void> {
+    return settings.loadSettings(this);
+  }
+
+  saveSettings(): Promise<void> {
+    return settings.saveSettings(this);
+  }
+
+  loadCommonSettings(): Promise<void> {
+    return settings.loadCommonSettings(this);
+  }
+
+  saveCommonSettings(): Promise<void> {
+    return settings.saveCommonSettings(this);
+  }
+
+  /** The settings section of the current login. */
+  getLoginPreferences(): string {
+    return settings.getLoginPreferences(this);
+  }
+
+  /** A section of the chart's instrument below that of the login. */
+  getChartPreferences(name: string): string {
+    return settings.getChartPreferences(this, name);
+  }
+
+  getLanguage(): number {
+    return this.language;
+  }
+
+  getLocale(language: number): Locale {
+    return settings.getLocale(language);
+  }
+
+  /** Restarts the app, unless it is just starting. */
+  setLanguage(language: number, startUp = false): Promise<void> {
+    return settings.setLanguage(this, language, startUp);
+  }
+
+  // the account
+
+  getCurrency(currency: InstrumentId): TCurrency {
+    return this.storage.getCurrency(currency);
+  }
+
+  getQuoteBA(currency: InstrumentId): { bid: number; ask: number } {
+    if (!this.storage.isCurrencyExists(currency)) return { bid: _FLOAT_NULL_EDGE_, ask: _FLOAT_NULL_EDGE_ };
+    const { bid, ask } = this.storage.getCurrency(currency);
+    return { bid, ask };
+  }
+
+  /** The instrument has open positions or working orders. */
+  isCurrencyBusy(currency: InstrumentId): boolean {
+    if (this.storage.getCurrency(currency).positions.size > 0) return true;
+    for (const order of this.storage.orders.values()) if (order.idCurrency === currency) return true;
+    return false;
+  }
+
+  /** The name of an account-history type. */
+  toStringAH(type: number): string {
+    return this.storage.getAHType(type).strName;
+  }
+
+  isBalanceOperation(type: number): boolean {
+    return (this.storage.getAHType(type).Attributes & TAccHistAttr.ahaBalOper) !== 0;
+  }
+
+  /** The text of an order state, or the name of an order-history type. */
+  toOrderState(state: number): string {
+    return requests.toOrderState(this, state);
+  }
+
+  subscribeQuote(currency: InstrumentId, startUp = false): OperId {
+    return quotes.subscribeQuote(this, currency, startUp);
+  }
+
+  unsubscribeQuote(currency: InstrumentId): OperId {
+    return quotes.unsubscribeQuote(this, currency);
+  }
+
+  /** The answer is `eAccountInfo`; the figures are then in the model's `accountInfo`. */
+  requestAccountInfo(): OperId {
+    return requests.requestAccountInfo(this);
+  }
+
+  /** One at a time: 0 until `cancelInstrumentInfo`, which every way of closing the sheet must call. */
+  requestInstrumentInfo(currency: InstrumentId): OperId {
+    return requests.requestInstrumentInfo(this, currency);
+  }
+
+  cancelInstrumentInfo(): void {
+    this.registry.removeFirst(ClOperType.eInstrumentInfo);
+  }
+
+  changePassword(current: string): OperId {
+    return requests.changePassword(this, current);
+  }
+
+  changePhonePassword(current: string): OperId {
+    return requests.changePhonePassword(this, current);
+  }
+
+  // the chart
+
+  isChartCurrency(currency: InstrumentId): boolean {
+    return currency === (intIs_NL(this.chart_currency) ? this.chart_currency_default : this.chart_currency);
+  }
+
+  getChartDecDigCount(): number {
+    return this.storage.getCurrency(this.chart_currency).decDigCount;
+  }
+
+  getDefaultColor(slot: number): string {
+    return this.context.get_default_color(this.chart_scheme_index, slot);
+  }
+
+  clearGraphBars(): void {
+    this.storage.clearGraphBars();
+  }
+
+  /** Makes the instrument the chart's; every packet of its bars raises `eGraphHistory`. */
+  loadChart(currency = this.chart_currency, interval = this.chart_interval): OperId {
+    return quotes.loadChart(this, currency, interval);
+  }
+
+  stopLoadingChart(): void {
+    this.registry.removeFirst(ClOperType.eGraphHistory);
+  }
+
+  // histories
+
+  initFlags(): void {
+    this.first_ac_connection = this.first_oh_connection = true;
+  }
+
+  requestAccountHistory(
+    from: CTTime,
+    to: CTTime,
+    types: number,
+    lastCount: number,
+    description: string,
+  ): OperId {
+    return records.requestAccountHistory(this, from, to, types, lastCount, description);
+  }
+
+  requestOrderHistory(filter: OrderHistoryFilter, description: string): OperId {
+    return records.requestOrderHistory(this, filter, description);
+  }
+
+  cancelAccountHistoryRequest(): void {
+    if (this.isConnected()) this.registry.removeFirst(ClOperType.eAccountHistory);
+  }
+
+  cancelOrderHistoryRequest(): void {
+    if (this.isConnected()) this.registry.removeFirst(ClOperType.eOrderHistory);
+  }
+
+  stopLoadingAHistory(stop: boolean): void {
+    this.stopLoadingAH = stop;
+  }
+
+  stopLoadingOHistory(stop: boolean): void {
+    this.stopLoadingOH = stop;
+  }
+
+  // trading
+
+  requestDeal(deal: DealRequest): OperId {
+    return requests.requestDeal(this, deal);
+  }
+
+  closePosition(close: CloseRequest): OperId {
+    return requests.closePosition(this, close);
+  }
+
+  /** All positions of one instrument and side. */
+  closeAllPositions(currency: InstrumentId, buy: boolean, description = ""): OperId {
+    return requests.closeAllPositions(this, currency, buy, description);
+  }
+
+  /** Closes two opposite positions against each other. */
+  unlockPositions(currency: InstrumentId, first: DealId, second: DealId, description: string): OperId {
+    return requests.unlockPositions(this, currency, first, second, description);
+  }
+
+  /** `operId` and `offer` are those of `eNewBrokerPrice`. The result arrives under the id of the first request. */
+  confirmBrokerPrice(currency: InstrumentId, operId: OperId, offer: Int64): OperId {
+    return requests.confirmBrokerPrice(this, currency, operId, offer);
+  }
+
+  rejectBrokerPrice(currency: InstrumentId, operId: OperId, offer: Int64): OperId {
+    return requests.rejectBrokerPrice(this, currency, operId, offer);
+  }
+
+  requestPendingOrder(order: PendingOrderRequest): OperId {
+    return requests.requestPendingOrder(this, order);
+  }
+
+  requestOCOOrder(order: OCOOrderRequest): OperId {
+    return requests.requestOCOOrder(this, order);
+  }
+
+  requestActivationOrder(order: ActivationOrderRequest): OperId {
+    return requests.requestActivationOrder(this, order);
+  }
+
+  changePendingOrder(change: PendingOrderChange): OperId {
+    return requests.changePendingOrder(this, change);
+  }
+
+  changeOCOOrder(change: OCOOrderChange): OperId {
+    return requests.changeOCOOrder(this, change);
+  }
+
+  changeActivationOrder(change: ActivationOrderChange): OperId {
+    return requests.changeActivationOrder(this, change);
+  }
+
+  /** The stop loss, take profit and trailing stop of an open position. */
+  changePositionOrders(change: PositionOrdersRequest): OperId {
+    return requests.changePositionOrders(this, change);
+  }
+
+  deleteOrder(currency: InstrumentId, order: OrderId, description: string): OperId {
+    return requests.deleteOrder(this, currency, order, description);
+  }
+
+  // For the engine's own files.
+
+  /**
+   * Raises an event. Wait for it: when the connection is given up meanwhile, the caller is given up with it
+   * and does not return from the wait.
+   */
+  onProcess(event: AppEvent): Promise<void> | undefined {
+    return funnel.onProcess(this, event);
+  }
+
+  /** Waits for anything else (store, files) with the same promise: who returns from it still has its connection. */
+  whileCurrent<Result>(wait: Promise<Result>): Promise<Result> {
+    return funnel.whileCurrent(this, wait);
+  }
+
+  /** The id under which the next `send` will register. Build the message with it and send it in the same breath. */
+  getNextOperId(): OperId {
+    return this.registry.getNextOperId();
+  }
+
+  send(
+    message: Transaction,
+    type: ClOperType,
+    reserved = 0,
+    reserved2: number | Int64 = 0,
+    description = "",
+    extended = 0,
+  ): OperId {
+    const operId = this.registry.register(type, reserved, reserved2, description, extended);
+    if (this.sendTran(message)) return operId;
+    this.closeConnection();
+    return 0 as OperId;
+  }
+
+  /** Sends without registering a request, as acknowledgements do. */
+  sendTran(message: Transaction): boolean {
+    return this.link?.send(message) ?? false;
+  }
+
+  getRequest(operId: OperId, remove = true): TRequest {
+    return this.registry.getRequest(operId, remove);
+  }
+
+  /** Closes for a fault: what the state asks for follows, such as the next address. */
+  closeConnection(): void {
+    reconnection.closeConnection(this);
+  }
+
+  clearCasheDatas(): void {
+    this.recv_state = 0;
+    this.subscribeList = [];
+    this.storage.clear();
+    this.registry.clear();
+  }
+
+  /** Another engine has taken over. */
+  retire(): void {
+    this.disconnect();
+    probe.stop(this);
+  }
+}
+
+let previous: Connection | undefined;

@@ -1,0 +1,66 @@
+import { ClOperType } from "#/core/enums";
+import type { Int64, OperId } from "#/core/ids";
+
+const LAST_OPER_ID = 4294967294;
+
+/** A request that waits for its answer. */
+export class TRequest {
+  constructor(
+    public OperId = 0 as OperId,
+    /** The event that the answer is raised as. */
+    public Type = ClOperType.eNone,
+    public Reserved = 0,
+    public Reserved2: number | Int64 = 0,
+    public Description = "",
+    public Extended = 0,
+  ) {}
+
+  valid(): boolean {
+    return this.OperId > 1;
+  }
+}
+
+/** The ids keep rising over all connections; the requests belong to one connection. */
+export class Registry {
+  readonly requests = new Map<OperId, TRequest>();
+  lastOperId = 1 as OperId;
+
+  getNextOperId(): OperId {
+    return (this.lastOperId >= LAST_OPER_ID ? 2 : this.lastOperId + 1) as OperId;
+  }
+
+  register(
+    type: ClOperType,
+    reserved: number,
+    reserved2: number | Int64,
+    description: string,
+    extended: number,
+  ): OperId {
+    const operId = this.getNextOperId();
+    this.lastOperId = operId;
+    this.requests.set(operId, new TRequest(operId, type, reserved, reserved2, description, extended));
+    return operId;
+  }
+
+  /** An empty request when none waits under that id. */
+  getRequest(operId: OperId, remove: boolean): TRequest {
+    const request = this.requests.get(operId);
+    if (!request) return new TRequest();
+    if (remove) this.requests.delete(operId);
+    return request;
+  }
+
+  findFirst(type: ClOperType): TRequest | undefined {
+    for (const request of this.requests.values()) if (request.Type === type) return request;
+    return undefined;
+  }
+
+  removeFirst(type: ClOperType): void {
+    const request = this.findFirst(type);
+    if (request) this.requests.delete(request.OperId);
+  }
+
+  clear(): void {
+    this.requests.clear();
+  }
+}
