@@ -1,7 +1,7 @@
 import { eSubscribed, eUnSubscribed, isPriceChanged, QM, TInstrumentTradeState } from "#/core/enums";
 import { normalizeLaverage, pow10i } from "#/core/format";
 import type { DealKey, InstrumentId } from "#/core/ids";
-import { _LONG_NULL_, _TRATE_NULL_, _TVOLUME_NULL_, intIs_NL } from "#/core/nulls";
+import { _LONG_NULL_, _TRATE_NULL_, _TVOLUME_NULL_, intIs_NL, rateIs_NL } from "#/core/nulls";
 import { CTTime } from "#/core/time";
 import type {
   TranTTQuote,
@@ -32,6 +32,9 @@ const CACHED = [
   "descrURL",
   "subscrState",
 ] as const;
+
+/** More than any price has. */
+const MOST_DECIMALS = 15;
 
 /** The server's time now, kept so that a quote makes no garbage. */
 const serverNow = new CTTime();
@@ -127,7 +130,7 @@ export class TCurrency {
     this.quoteState = QM.EMPTY;
     this.idValuta1 = record.IdValuta1;
     this.idValuta2 = record.IdValuta2;
-    this.decDigCount = record.DecDigCount_;
+    this.decDigCount = record.DecDigCount_ > MOST_DECIMALS ? 0 : record.DecDigCount_;
     this.bigDigCount = record.BigDigCount;
     this.smallDigCount = record.SmallDigCount;
     this.leverage = normalizeLaverage(leverage);
@@ -165,20 +168,11 @@ export class TCurrency {
     let marks: number = QM.EMPTY;
     this.id = quote.CurID;
 
-    if (bid > this.bid) {
-      marks |= QM.BID_UP;
+    if (bid > this.bid) marks = QM.BID_UP;
+    else if (bid < this.bid) marks = QM.BID_DN;
+    if (marks !== QM.EMPTY) {
       this.bid = bid;
-      if (bid > this.todayHigh) {
-        this.todayHigh = bid;
-        marks |= QM.HIGH_UP;
-      }
-    } else if (bid < this.bid) {
-      marks |= QM.BID_DN;
-      this.bid = bid;
-      if (bid < this.todayLow) {
-        this.todayLow = bid;
-        marks |= QM.LOW_UP;
-      }
+      if (!rateIs_NL(bid)) marks |= this.widenDay(bid);
     }
 
     if (ask > this.ask) {
@@ -206,6 +200,20 @@ export class TCurrency {
 
     this.quoteState = marks;
     return tradeTime;
+  }
+
+  /** The day's first price is its high and its low. */
+  private widenDay(bid: number): number {
+    let marks = QM.EMPTY;
+    if (bid > this.todayHigh || rateIs_NL(this.todayHigh)) {
+      this.todayHigh = bid;
+      marks |= QM.HIGH_UP;
+    }
+    if (bid < this.todayLow) {
+      this.todayLow = bid;
+      marks |= QM.LOW_UP;
+    }
+    return marks;
   }
 
   private setProfits(): void {

@@ -1,9 +1,10 @@
 import { LANG_ENGLISH } from "#/core/enums";
 import { TVersion } from "#/core/version";
-import type { ByteBuffer } from "#/protocol/codec";
 import { escapeText, readFields, readRecords, writeRecords } from "./cache";
 
 const FILE_FORMAT = "1";
+
+type Texts = Pick<TTResults, "dv" | "LCID" | "keys">;
 
 /** The server's texts for its result codes, in one language. Answers to requests carry the codes alone. */
 export class TTResults {
@@ -11,26 +12,14 @@ export class TTResults {
   LCID = LANG_ENGLISH;
   keys = new Map<number, string>();
 
-  constructor(other?: TTResults) {
+  constructor(other?: Texts) {
     if (other) this.set(other);
   }
 
-  set(other: TTResults): void {
+  set(other: Texts): void {
     this.dv = TVersion.createCopy(other.dv);
     this.LCID = other.LCID;
     this.keys = new Map(other.keys);
-  }
-
-  parseRecv(body: ByteBuffer): boolean {
-    this.keys.clear();
-    this.dv.put(body.getInt());
-    this.LCID = body.getInt();
-    const count = body.getShort();
-    for (let i = 0; i < count && body.remain() > 0; i++) {
-      const code = body.getShort();
-      this.keys.set(code, body.getString(body.getShort() >> 1));
-    }
-    return true;
   }
 
   getResultStr(code: number): string | undefined {
