@@ -30,8 +30,8 @@ export interface ModalProps {
   onBack: () => void;
   closeOnBackdrop?: boolean;
   layer?: ModalLayer;
-  /** Where the panel stands: in the middle, as a sheet at the bottom, or over the whole screen. */
-  place?: "center" | "bottom" | "full";
+  /** In the middle, as a sheet that rises from the bottom of a phone, or over the whole screen. */
+  place?: "center" | "sheet" | "full";
   role?: "dialog" | "alertdialog";
   className?: string;
   children: ReactNode;
@@ -55,6 +55,15 @@ function settleInput(): void {
   for (const modal of open) modal.element.inert = modal !== top;
 }
 
+/** The dimming fades away and takes the second tap of a double tap, which was not meant for the page beneath. */
+function fadeOut(overlay: HTMLElement): void {
+  const shade = document.createElement("div");
+  shade.className = styles.leaving ?? "";
+  shade.style.zIndex = overlay.style.zIndex;
+  shade.addEventListener("animationend", () => shade.remove());
+  document.body.append(shade);
+}
+
 // React hands events of a portal on to the component that drew it, which may be a row with a tap of its own.
 const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 
@@ -76,6 +85,7 @@ export function Modal(props: ModalProps) {
     settleInput();
     if (!panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true });
     return () => {
+      fadeOut(modal.element);
       forgetBack();
       open.splice(open.indexOf(modal), 1);
       settleInput();
@@ -100,6 +110,7 @@ export function Modal(props: ModalProps) {
       onPointerDown={keepInside}
       onKeyDown={keepInside}
     >
+      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles are dialogs */}
       <div
         ref={panel}
         className={`${styles.panel} ${props.className ?? ""}`}

@@ -35,11 +35,16 @@ export class Screen<Owner = unknown> {
   readonly getVersion = (): number => this.version;
 }
 
+/** Redraws the calling view whenever the screen says so. */
+export function useRedraws(screen: Screen): void {
+  useSyncExternalStore(screen.subscribe, screen.getVersion);
+}
+
 /** The screen of this view, made when the view first appears and kept until it leaves. */
 export function useScreen<Owner, S extends Screen<Owner>>(Kind: new (owner: Owner) => S, owner: Owner): S {
   const [screen] = useState(() => new Kind(owner));
   screen.owner = owner;
-  useSyncExternalStore(screen.subscribe, screen.getVersion);
+  useRedraws(screen);
   useEffect(() => {
     screen.shown();
     return () => screen.removed();

@@ -1,0 +1,56 @@
+import type { ReactNode } from "react";
+import styles from "./Button.module.css";
+import { Icon, type IconName } from "./Icon";
+
+export interface ButtonProps {
+  /** "main" for what the user most likely wants, one per dialog. */
+  kind?: "main" | "second" | "text";
+  onPress: () => void;
+  disabled?: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
+export function Button({ kind = "second", onPress, disabled, className = "", children }: ButtonProps) {
+  return (
+    <button
+      type="button"
+      className={`${styles.button} ${styles[kind]} ${className}`}
+      disabled={disabled}
+      onClick={onPress}
+    >
+      {children}
+    </button>
+  );
+}
+
+/** The foot of a dialog: its buttons side by side, the refusing one first. */
+export function ButtonRow(props: { children: ReactNode }) {
+  return <div className={styles.row}>{props.children}</div>;
+}
+
+export interface IconButtonProps {
+  icon: IconName;
+  /** What a screen reader says. */
+  label: string;
+  onPress: () => void;
+  disabled?: boolean;
+  /** For buttons that switch something: whether it is on. */
+  active?: boolean;
+  className?: string;
+}
+
+export function IconButton({ icon, label, onPress, disabled, active, className = "" }: IconButtonProps) {
+  return (
+    <button
+      type="button"
+      className={`${styles.icon} ${className}`}
+      aria-label={label}
+      aria-pressed={active}
+      disabled={disabled}
+      onClick={onPress}
+    >
+      <Icon name={icon} />
+    </button>
+  );
+}

@@ -1,0 +1,102 @@
+import { type InputHTMLAttributes, type ReactNode, useId } from "react";
+import styles from "./Field.module.css";
+import { Icon } from "./Icon";
+
+type InputSettings = Pick<
+  InputHTMLAttributes<HTMLInputElement>,
+  | "type"
+  | "inputMode"
+  | "maxLength"
+  | "autoComplete"
+  | "enterKeyHint"
+  | "disabled"
+  | "onFocus"
+  | "onBlur"
+  | "placeholder"
+  | "name"
+>;
+
+export interface TextFieldProps extends InputSettings {
+  label: string;
+  value: string;
+  /** The whole new text. The field shows it only once the owner passes it back. */
+  onChange: (text: string) => void;
+  /** Enter, or "done" on the on-screen keyboard. */
+  onSubmit?: () => void;
+  error?: boolean;
+  hint?: string;
+  /** A button inside the field's frame. */
+  end?: ReactNode;
+  className?: string;
+}
+
+export function TextField(props: TextFieldProps) {
+  const { label, value, onChange, onSubmit, error, hint, end, className = "", ...input } = props;
+  const id = useId();
+  return (
+    <div className={`${styles.field} ${className}`}>
+      <label className={styles.label} htmlFor={id}>
+        {label}
+      </label>
+      <div className={styles.frame} data-error={error || undefined}>
+        <input
+          {...input}
+          id={id}
+          className={styles.input}
+          value={value}
+          aria-invalid={error || undefined}
+          aria-describedby={hint ? `${id}-hint` : undefined}
+          autoCapitalize="off"
+          autoCorrect="off"
+          spellCheck={false}
+          onChange={(event) => onChange(event.target.value)}
+          onKeyDown={(event) => {
+            if (event.key === "Enter" && !event.nativeEvent.isComposing) onSubmit?.();
+          }}
+        />
+        {end}
+      </div>
+      {hint && (
+        <p id={`${id}-hint`} className={styles.hint}>
+          {hint}
+        </p>
+      )}
+    </div>
+  );
+}
+
+export interface PickerFieldProps {
+  label: string;
+  /** The name of what is chosen; empty for nothing. */
+  value: string;
+  icon?: ReactNode;
+  /** Opens the list. */
+  onPress: () => void;
+  disabled?: boolean;
+  className?: string;
+}
+
+/** Looks like a field, opens a choice. */
+export function PickerField({ label, value, icon, onPress, disabled, className = "" }: PickerFieldProps) {
+  const id = useId();
+  return (
+    <div className={`${styles.field} ${className}`}>
+      <span id={`${id}-label`} className={styles.label}>
+        {label}
+      </span>
+      <button
+        type="button"
+        id={id}
+        className={styles.frame}
+        aria-labelledby={`${id}-label ${id}`}
+        aria-haspopup="dialog"
+        disabled={disabled}
+        onClick={onPress}
+      >
+        {icon}
+        <span className={styles.picked}>{value}</span>
+        <Icon name="select_arrow" size={20} className={styles.arrow} />
+      </button>
+    </div>
+  );
+}

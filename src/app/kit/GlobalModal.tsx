@@ -1,0 +1,77 @@
+import { useSyncExternalStore } from "react";
+import {
+  type Dialog,
+  dismissTopDialog,
+  onDialogs,
+  openDialogs,
+  type ServerMessagesDialog,
+} from "#/core/dialogs";
+import { Button, ButtonRow } from "./Button";
+import box from "./MessageBox.module.css";
+import { Modal, ModalLayer } from "./Modal";
+import styles from "./ServerMessages.module.css";
+
+/** The app-wide dialogs that any code can post. The root draws this once. */
+export function GlobalModal() {
+  const dialogs = useSyncExternalStore(onDialogs, openDialogs);
+  return dialogs.map((dialog, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: two lists of server messages share their key
+    <GlobalDialog key={`${dialog.modalKey}${index}`} dialog={dialog} />
+  ));
+}
+
+function GlobalDialog({ dialog }: { dialog: Dialog }) {
+  const modal = { layer: ModalLayer.global, onBack: dismissTopDialog };
+  switch (dialog.kind) {
+    case "message":
+      return (
+        <Modal {...modal} role="alertdialog" label={dialog.title}>
+          <div className={box.box}>
+            <h2 className={box.title}>{dialog.title}</h2>
+            <p className={box.message}>{dialog.text}</p>
+            <ButtonRow>
+              <Button onPress={dialog.close}>{dialog.button}</Button>
+            </ButtonRow>
+          </div>
+        </Modal>
+      );
+    case "question":
+      return (
+        <Modal {...modal} role="alertdialog" label={dialog.text}>
+          <div className={box.box}>
+            <p className={box.message}>{dialog.text}</p>
+            <ButtonRow>
+              <Button onPress={dialog.answerNo}>{dialog.no}</Button>
+              <Button kind="main" onPress={dialog.answerYes}>
+                {dialog.yes}
+              </Button>
+            </ButtonRow>
+          </div>
+        </Modal>
+      );
+    case "serverMessages":
+      return (
+        <Modal {...modal} place="full" label={dialog.title}>
+          <ServerMessages dialog={dialog} />
+        </Modal>
+      );
+  }
+}
+
+function ServerMessages({ dialog }: { dialog: ServerMessagesDialog }) {
+  return (
+    <>
+      <h2 className={styles.title}>{dialog.title}</h2>
+      <ul className={styles.list}>
+        {dialog.messages.map((message) => (
+          <li key={message.id} className={styles.message}>
+            {message.body}
+          </li>
+        ))}
+      </ul>
+      <ButtonRow>
+        <Button onPress={dialog.close}>{dialog.button}</Button>
+      </ButtonRow>
+    </>
+  );
+}

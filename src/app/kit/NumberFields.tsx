@@ -1,0 +1,121 @@
+import { type ChangeEvent, useLayoutEffect, useRef } from "react";
+import { changeFloat, changeInt } from "#/core/checks";
+import { formatVolumeField, fromNumber, fromVolume } from "#/core/format";
+import { isNumeric, trimAll } from "#/core/numbers";
+import styles from "./NumberFields.module.css";
+import { Spinner } from "./Spinner";
+
+/** The number that a typed volume stands for, or the text before when it is none. */
+export function typedVolume(text: string, before: string): string {
+  if (text === "") return "";
+  const plain = trimAll(text).replaceAll("-", "");
+  return isNumeric(plain) ? plain : before;
+}
+
+export const stepVolume = (value: string, step: number): string =>
+  fromVolume(changeFloat(value, step), false);
+export const stepNumber = (value: string, step: number): string => fromNumber(changeInt(value, step));
+
+interface NumberFieldProps {
+  /** What the number means, for screen readers. */
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  disabled?: boolean;
+  error?: boolean;
+  onFocus?: () => void;
+  onBlur?: () => void;
+  className?: string;
+}
+
+interface FieldInput extends NumberFieldProps {
+  shown: string;
+  maxLength: number;
+  inputMode: "decimal" | "numeric";
+  onType: (text: string) => void;
+  onStep: (direction: 1 | -1) => void;
+}
+
+const digitsBefore = (text: string, position: number) => trimAll(text.slice(0, position)).length;
+
+function positionAfter(text: string, digits: number): number {
+  let position = 0;
+  for (let left = digits; left > 0 && position < text.length; position++)
+    if (/\S/.test(text[position] as string)) left--;
+  return position;
+}
+
+function SteppedField(props: FieldInput) {
+  const { label, shown, disabled } = props;
+  const input = useRef<HTMLInputElement>(null);
+  const caret = useRef<number>(undefined);
+
+  // The blanks between groups of digits move while one types; the caret stays behind the same digit.
+  useLayoutEffect(() => {
+    if (caret.current === undefined) return;
+    const position = positionAfter(shown, caret.current);
+    caret.current = undefined;
+    input.current?.setSelectionRange(position, position);
+  });
+
+  const type = (event: ChangeEvent<HTMLInputElement>) => {
+    const { value, selectionStart } = event.target;
+    caret.current = digitsBefore(value, selectionStart ?? value.length);
+    props.onType(value);
+  };
+
+  return (
+    <div
+      className={`${styles.field} ${props.className ?? ""}`}
+      data-error={props.error || undefined}
+      data-disabled={disabled || undefined}
+    >
+      <Spinner label={label} disabled={disabled} onChange={() => props.onStep(-1)} />
+      <input
+        ref={input}
+        className={styles.input}
+        value={shown}
+        aria-label={label}
+        aria-invalid={props.error || undefined}
+        disabled={disabled}
+        inputMode={props.inputMode}
+        maxLength={props.maxLength}
+        autoComplete="off"
+        onChange={type}
+        onFocus={props.onFocus}
+        onBlur={props.onBlur}
+      />
+      <Spinner increase label={label} disabled={disabled} onChange={() => props.onStep(1)} />
+    </div>
+  );
+}
+
+/** A volume or an amount. The owner filters what it takes with `checkVolumeField`: more decimals than shown are passed on. */
+export function VolumeInput(props: NumberFieldProps & { step: number }) {
+  const { value, step, onChange } = props;
+  return (
+    <SteppedField
+      {...props}
+      shown={formatVolumeField(value)}
+      maxLength={20}
+      inputMode="decimal"
+      onType={(text) => onChange(typedVolume(text, value))}
+      onStep={(direction) => onChange(stepVolume(value, direction * step))}
+    />
+  );
+}
+
+/** A whole number from 0. Typed text is passed on as it is. */
+export function NumberInput(props: NumberFieldProps) {
+  const { value, onChange } = props;
+  return (
+    <SteppedField
+      {...props}
+      shown={value}
+      maxLength={14}
+      inputMode="numeric"
+      onType={onChange}
+      onStep={(direction) => onChange(stepNumber(value, direction))}
+    />
+  );
+}

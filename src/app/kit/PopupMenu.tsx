@@ -1,0 +1,171 @@
+import { type KeyboardEvent, memo, type ReactNode, useRef } from "react";
+import { Virtualizer, type VirtualizerHandle } from "virtua";
+import { getCountryIconByShortName } from "#/core/countries";
+import { loadString } from "#/core/strings";
+import { Button } from "./Button";
+import { Modal, ModalLayer } from "./Modal";
+import styles from "./PopupMenu.module.css";
+import { RadioButton } from "./RadioButton";
+
+export interface MenuItem {
+  label: string;
+  /** What a tap reports. */
+  command?: number;
+  disabled?: boolean;
+  /** With `disabled`, a heading. */
+  title?: boolean;
+  /** A line below the row. */
+  separator?: boolean;
+  icon?: ReactNode;
+  /** A country's two letters give the row its flag. */
+  value?: string | number;
+  isCountry?: boolean;
+  openAccount?: boolean;
+}
+
+export interface PopupMenuProps {
+  visible: boolean;
+  /** "" for none. */
+  title: string;
+  items: readonly MenuItem[];
+  /** The marked row's command makes it a list of radio buttons; absent or -1, a plain list. */
+  selected?: number;
+  /** The command of the tapped row, or -1. The menu stays until the owner clears `visible`. */
+  onCommand: (command: number) => void;
+}
+
+const NO_SELECTION = -1;
+const CANCELLED = -1;
+/** Shorter lists are drawn whole. */
+const LONG_LIST = 40;
+/** Rows that fill the largest screen, so that the first picture is complete. */
+const FIRST_ROWS = 24;
+
+export const PopupMenu = memo(function PopupMenu(props: PopupMenuProps) {
+  return props.visible ? <OpenMenu {...props} /> : null;
+});
+
+function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMenuProps) {
+  const rows = useRef<HTMLDivElement>(null);
+  const list = useRef<VirtualizerHandle>(null);
+  const cancel = () => onCommand(CANCELLED);
+  const isRadio = selected !== NO_SELECTION;
+
+  const focusRow = (index: number) => {
+    list.current?.scrollToIndex(index, { align: "nearest" });
+    requestAnimationFrame(() =>
+      rows.current?.querySelector<HTMLElement>(`[data-row="${index}"] :is(button, input)`)?.focus(),
+    );
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.ctrlKey || event.altKey || event.metaKey) return;
+    if (event.key === "Enter" && isRadio) return (event.target as HTMLElement).click();
+    const index = nextRow(items, focusedRow(), event.key, isRadio);
+    if (index === undefined) return;
+    event.preventDefault();
+    focusRow(index);
+  };
+
+  const focusedRow = () => {
+    const row = document.activeElement?.closest<HTMLElement>("[data-row]");
+    return row ? Number(row.dataset.row) : -1;
+  };
+
+  const drawn = items.map((item, index) => (
+    <div
+      // biome-ignore lint/suspicious/noArrayIndexKey: rows are known by their position
+      key={index}
+      data-row={index}
+      className={styles.row}
+      data-separator={item.separator || isRadio || undefined}
+    >
+      {isRadio ? (
+        <RadioButton
+          className={styles.radio}
+          label={item.label}
+          selected={item.command === selected}
+          onPress={() => onCommand(item.command ?? CANCELLED)}
+        />
+      ) : (
+        <Row item={item} onPress={() => onCommand(item.command ?? CANCELLED)} />
+      )}
+    </div>
+  ));
+
+  return (
+    <Modal
+      label={title || items.find((item) => item.title)?.label || loadString("IDS_MENU")}
+      layer={ModalLayer.menu}
+      place="sheet"
+      closeOnBackdrop
+      onBack={cancel}
+    >
+      {title && (
+        // biome-ignore lint/a11y/useKeyWithClickEvents: a tap beside the rows; the keyboard has Escape
+        <h2 className={styles.title} onClick={cancel}>
+          {title}
+        </h2>
+      )}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys of all rows */}
+      <div ref={rows} className={styles.rows} role={isRadio ? "radiogroup" : undefined} onKeyDown={onKeyDown}>
+        {items.length > LONG_LIST ? (
+          <Virtualizer ref={list} itemSize={49} ssrCount={FIRST_ROWS}>
+            {drawn}
+          </Virtualizer>
+        ) : (
+          drawn
+        )}
+      </div>
+      <div className={styles.foot}>
+        <Button className={styles.cancel} onPress={cancel}>
+          {loadString("IDS_CANCEL")}
+        </Button>
+      </div>
+    </Modal>
+  );
+}
+
+function Row({ item, onPress }: { item: MenuItem; onPress: () => void }) {
+  if (item.title && item.disabled) return <p className={styles.heading}>{item.label}</p>;
+  return (
+    <button type="button" className={styles.item} disabled={item.disabled} onClick={onPress}>
+      {!item.title && (item.icon ?? <Flag country={item.value} />)}
+      <span className={styles.label}>{item.label}</span>
+    </button>
+  );
+}
+
+/** Draws nothing for what is no country. */
+export function Flag({ country }: { country: string | number | undefined }) {
+  const source = typeof country === "string" ? getCountryIconByShortName(country) : undefined;
+  return source ? (
+    <img className={styles.flag} src={source} alt="" width={28} height={20} decoding="async" />
+  ) : null;
+}
+
+/** Where a key leads: arrows, Home and End, and letters to the next row that begins with them. */
+export function nextRow(
+  items: readonly MenuItem[],
+  from: number,
+  key: string,
+  anyRow = false,
+): number | undefined {
+  const usable = (item: MenuItem) => anyRow || !item.disabled;
+  const rows = items.map((item, index) => ({ item, index })).filter(({ item }) => usable(item));
+  const after = rows.filter(({ index }) => index > from);
+  const before = rows.filter(({ index }) => index < from);
+  switch (key) {
+    case "ArrowDown":
+      return (after[0] ?? rows[0])?.index;
+    case "ArrowUp":
+      return (before.at(-1) ?? rows.at(-1))?.index;
+    case "Home":
+      return rows[0]?.index;
+    case "End":
+      return rows.at(-1)?.index;
+  }
+  if ([...key].length !== 1 || key === " ") return undefined;
+  const letter = key.toLocaleLowerCase();
+  return [...after, ...rows].find(({ item }) => item.label.toLocaleLowerCase().startsWith(letter))?.index;
+}

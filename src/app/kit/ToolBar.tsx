@@ -1,0 +1,15 @@
+import type { ReactNode } from "react";
+import { loadString } from "#/core/strings";
+import { IconButton } from "./Button";
+import styles from "./ToolBar.module.css";
+
+/** The head of a page: the way back, the title, and the page's own buttons at the end. */
+export function ToolBar(props: { title: ReactNode; onBack?: () => void; children?: ReactNode }) {
+  return (
+    <header className={styles.bar}>
+      {props.onBack && <IconButton icon="back" label={loadString("IDS_BACK")} onPress={props.onBack} />}
+      <h1 className={styles.title}>{props.title}</h1>
+      {props.children}
+    </header>
+  );
+}
