@@ -35,6 +35,60 @@ export function crc32(bytes: Uint8Array, start = 0, end = bytes.length): number 
   return ~register >>> 0;
 }
 
+export interface Frame {
+  readonly type: number;
+  readonly body: ByteBuffer;
+  /** False when the body is not what was sent. */
+  readonly intact: boolean;
+}
+
+/** Cuts a byte stream into frames, whatever the pieces in which it arrives. */
+export class FrameReader {
+  private pieces: Uint8Array[] = [];
+  private length = 0;
+  /** Nothing can be read before this many bytes are there. */
+  private wanted = HEADER_SIZE;
+
+  /** Takes the next piece. The frames share its memory, so it must not change afterwards. */
+  push(piece: Uint8Array): void {
+    this.pieces.push(piece);
+    this.length += piece.length;
+  }
+
+  /** The next frame that is whole. */
+  next(): Frame | undefined {
+    if (this.length < this.wanted) return undefined;
+    const bytes = this.joined();
+    const end = HEADER_SIZE + (bytes[0] | (bytes[1] << 8));
+    if (this.length < end) {
+      this.wanted = end;
+      return undefined;
+    }
+    this.wanted = HEADER_SIZE;
+    this.pieces[0] = bytes.subarray(end);
+    this.length -= end;
+    const crc = bytes[4] | (bytes[5] << 8) | (bytes[6] << 16) | (bytes[7] << 24);
+    return {
+      type: bytes[2] | (bytes[3] << 8),
+      body: ByteBuffer.over(bytes.subarray(HEADER_SIZE, end)),
+      intact: end === HEADER_SIZE || crc32(bytes, HEADER_SIZE, end) === crc >>> 0,
+    };
+  }
+
+  private joined(): Uint8Array {
+    if (this.pieces.length > 1) {
+      const bytes = new Uint8Array(this.length);
+      let at = 0;
+      for (const piece of this.pieces) {
+        bytes.set(piece, at);
+        at += piece.length;
+      }
+      this.pieces = [bytes];
+    }
+    return this.pieces[0];
+  }
+}
+
 /** The base of everything that travels in a frame, and of the records inside record packets. */
 export class Transaction {
   hdr = new TRAN_HDR();
@@ -82,13 +136,22 @@ export class Transaction {
     this.data = new ByteBuffer(size);
     this.data.putShort(this.hdr.len);
     this.data.putShort(this.hdr.type);
-    this.data.putUint(this.hdr.crc);
+    this.data.putUint(0);
+    this.writeBody(this.data);
+    this.setSendCRC();
     return true;
   }
 
+  /** The size of the whole frame. */
   getSendDataSize(): number {
-    return HEADER_SIZE;
+    return HEADER_SIZE + this.bodySize();
   }
+
+  bodySize(): number {
+    return 0;
+  }
+
+  writeBody(_buffer: ByteBuffer): void {}
 
   setSendCRC(): void {
     this.hdr.crc = crc32(this.data.array(), HEADER_SIZE);
