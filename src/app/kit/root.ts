@@ -1,4 +1,5 @@
 import type { Connection } from "#/connection/Connection";
+import type { OrderHistoryFilter } from "#/connection/records";
 import type { AppEvent } from "#/core/events";
 import type { DealKey, InstrumentId, OperId, OrderKey } from "#/core/ids";
 import type { CTTime } from "#/core/time";
@@ -32,12 +33,10 @@ export interface EventRecipient {
 
 /**
  * What the app root does for its screens. Every screen is drawn with it as `root`.
- * Requests return once they are sent; their outcome comes as an event. An instrument left out is the first subscribed one.
+ * Requests give their operation id, or 0 when nothing was sent; their outcome comes as an event. An instrument left out is the first subscribed one.
  */
 export interface Root {
   readonly kernel: Connection;
-  readonly tabPage: tabEnum;
-  readonly portfolioPage: portfolioEnum;
 
   // events
   addRecipient(screen: EventRecipient): void;
@@ -82,7 +81,7 @@ export interface Root {
   posOrders(currency: InstrumentId, position: DealKey): void;
   closePosition(currency: InstrumentId, position: DealKey): void;
   unlockPositions(currency: InstrumentId): void;
-  showInstrumentInfo(currency: InstrumentId): Promise<void>;
+  showInstrumentInfo(currency: InstrumentId): OperId;
   showAbout(): void;
   webBrowser(address: string, internalDomains: string): void;
 
@@ -90,7 +89,7 @@ export interface Root {
   editCurrencies(): void;
   showAccHistory(): void;
   showOrdHistory(): void;
-  showAccProperty(): Promise<void>;
+  showAccProperty(): void;
   netSettings(): void;
   tradeSettings(): void;
   miscSettings(): void;
@@ -105,9 +104,9 @@ export interface Root {
   showOrderSuccess(text: string): void;
 
   // quotes
-  subscribeQuote(currency: InstrumentId): Promise<void>;
-  unsubscribeQuote(currency: InstrumentId): Promise<void>;
-  removeInstrument(currency: InstrumentId): Promise<void>;
+  subscribeQuote(currency: InstrumentId): OperId;
+  unsubscribeQuote(currency: InstrumentId): OperId;
+  removeInstrument(currency: InstrumentId): OperId;
   /** The quotes list takes over the saved order of instruments. */
   applyQuotesOrder(): Promise<void>;
 
@@ -118,8 +117,8 @@ export interface Root {
   saveStates(): Promise<void>;
 
   // histories; the rows outlive the screens that show them
-  requestAccountHistory(from: CTTime, to: CTTime, types: number, lastCount: number): Promise<void>;
-  requestOrderHistory(filter: OrderHistoryFilter): Promise<void>;
+  requestAccountHistory(from: CTTime, to: CTTime, types: number, lastCount: number): OperId;
+  requestOrderHistory(filter: OrderHistoryFilter): OperId;
   setAHCache(rows: readonly unknown[]): void;
   getAHCache(): readonly unknown[];
   setOHCache(rows: readonly unknown[]): void;
@@ -160,17 +159,7 @@ export type TradeSettings = Pick<
   | "price_step"
 >;
 
-export interface OrderHistoryFilter {
-  setFrom: CTTime;
-  setTo: CTTime;
-  activatedFrom: CTTime;
-  activatedTo: CTTime;
-  closedFrom: CTTime;
-  closedTo: CTTime;
-  types: number;
-  states: number;
-  lastCount: number;
-}
+export type { OrderHistoryFilter };
 
 // What the root draws its screens with. A screen's own name tells which it takes.
 

@@ -1,0 +1,243 @@
+import { setRootBackHandler } from "#/app/kit/backKeys";
+import type { Root } from "#/app/kit/root";
+import { tabEnum } from "#/app/kit/root";
+import { ToolViewComponent } from "#/app/kit/ToolView";
+import { ConnLogin } from "#/connection/Connection";
+import { confirmationBox, messageBox } from "#/core/dialogs";
+import { ClOperType, TGraphInterval } from "#/core/enums";
+import { type AppEvent, appEvent } from "#/core/events";
+import { fromNumber, sprintf } from "#/core/format";
+import { loadString } from "#/core/strings";
+import { platform } from "#/platform";
+import { processEvent } from "./events";
+import { currencyChoice, formExType, formType } from "./forms";
+import { Notifications } from "./notifications";
+import { Services } from "./services";
+
+const TICK_MS = 1000;
+
+/** The root of the app: one for its life. It starts the engine, drives it every second, hears its events and ends it. */
+export class App extends Services implements Root {
+  readonly notifications = new Notifications();
+  readonly banner = new ToolViewComponent({ onToolActivationEvent: () => this.redraw() });
+  private isFoldingDevice = false;
+  private stops: (() => void)[] = [];
+
+  async start(): Promise<void> {
+    void this.readInsets();
+    platform.device.isFolding().then(
+      (folds) => {
+        this.isFoldingDevice = folds;
+      },
+      () => {},
+    );
+    await this.kernel.loadSettings().catch((error) => platform.warn(`Started without settings: ${error}`));
+    void this.kernel.CheckAddressesState();
+    this.showWelcome({
+      mounted: true,
+      settings_loaded: true,
+      login: this.kernel.login.user,
+      language: this.kernel.language,
+    });
+    this.stops = [
+      this.notifications.start(),
+      platform.startInterval(TICK_MS, () => void this.onTimer()),
+      setRootBackHandler(() => this.onBackPressed()),
+      platform.window.onChange(() => void this.readInsets()),
+      platform.onAppState((state) => {
+        if (state === "inactive") void this.saveStates();
+      }),
+    ];
+  }
+
+  /** The root is taken down. */
+  async end(): Promise<void> {
+    await this.saveStates();
+    this.state.mounted = false;
+    for (const stop of this.stops) stop();
+    this.kernel.close();
+  }
+
+  private async readInsets(): Promise<void> {
+    const insets = await platform.window.insets().catch(() => undefined);
+    if (insets) this.setState({ insets });
+  }
+
+  isFoldingDev(): boolean {
+    return this.isFoldingDevice;
+  }
+
+  async saveStates(): Promise<void> {
+    this.kernel.view_page = this.state.tabPage;
+    await this.kernel.saveCommonSettings();
+  }
+
+  async loadStates(): Promise<void> {
+    await this.kernel.loadCommonSettings();
+  }
+
+  // the tick
+
+  /** Ticks may overlap while the engine takes its time. */
+  async onTimer(): Promise<void> {
+    if (!this.state.mounted) return;
+    await this.kernel.onTimer();
+    if (!this.state.netWait && !this.kernel.enableReconnect) return;
+    this.kernel.enableReconnect = false;
+    const remain = this.kernel.getRemainToReconnect();
+    if (remain <= 0) {
+      // One attempt, also when it finds no address and says so.
+      this.setState({ netWait: false });
+      void this.kernel.connect();
+      return;
+    }
+    this.setState({
+      netServer: sprintf("%s : %d", this.kernel.host, this.kernel.port),
+      netStatus: this.countdown(remain),
+    });
+  }
+
+  private countdown(seconds: number): string {
+    return sprintf(loadString("IDS_LOGIN_RECONNECT_FORMAT"), fromNumber(seconds));
+  }
+
+  // events
+
+  async onProcess(event: AppEvent): Promise<boolean> {
+    return this.state.mounted && processEvent(this, event);
+  }
+
+  onConnecting(): void {
+    this.setState({
+      netWait: false,
+      netState: this.kernel.state,
+      netServer: this.kernel.getCurrentAddressStr(this.kernel.isReal),
+      netStatus: loadString("IDS_LOGIN_CONNECTING"),
+    });
+  }
+
+  onWaitingConnect(): void {
+    this.setState({
+      netWait: true,
+      netState: this.kernel.state,
+      netServer: this.kernel.getCurrentAddressStr(this.kernel.isReal),
+      netStatus: this.countdown(this.kernel.getRemainToReconnect()),
+    });
+  }
+
+  onLineLost(): void {
+    const choice = this.state.currencyChoice;
+    this.setState({
+      netWait: false,
+      netState: this.kernel.state,
+      connecting: true,
+      currencyChoice: choice === currencyChoice.subscribed ? currencyChoice.nothing : choice,
+    });
+    this.stopWaitingForForm();
+  }
+
+  onTotalDisconnected(): void {
+    this.setState({ netWait: false, netState: this.kernel.state, connecting: false });
+  }
+
+  onAuthorized(): void {
+    // The user may have hidden the dialog, or given up while the screens took the news.
+    if (!this.state.connecting || !this.kernel.isConnected()) return;
+    const { formType: form } = this.state;
+    const welcome = form === formType.register || form === formType.logon;
+    const change = { netWait: false, netState: this.kernel.state, netError: "", connecting: false };
+    if (welcome) this.showForm(formType.nothing, change);
+    else this.setState(change);
+
+    if (this.enableToolView) this.banner.showToolView();
+    this.enableToolView = true;
+  }
+
+  /** The server has made the new password, and its answer is the only copy. */
+  async onPasswordChanged({ code, error, text1: password, text2: reason }: AppEvent): Promise<void> {
+    const isPhone = code === ClOperType.eChangePhonePassword;
+    if (error !== 0) {
+      const title = loadString(isPhone ? "IDS_CHANGE_PHONE_PASSWORD_ERROR" : "IDS_CHANGE_PASSWORD_ERROR");
+      messageBox(reason === "" ? title : `${title}\n${loadString("IDS_REASON_IS")} ${reason}`);
+      return;
+    }
+    this.setState({ menuOpened: false, formExType: formExType.password_confirm, isPhone, password });
+    // Reconnecting needs it before the user has read it.
+    if (!isPhone) await this.kernel.saveCurrentLoginEx(this.kernel.login.save, password);
+  }
+
+  /** The sheet waits for its next request while a dialog must stay. */
+  async onInstrumentInfo(): Promise<void> {
+    const { formExType: dialog } = this.state;
+    if (dialog === formExType.password_confirm || (await this.isFormExDisabled())) {
+      this.kernel.cancelInstrumentInfo();
+      return;
+    }
+    this.setState({ formExType: formExType.instrument });
+  }
+
+  async onNewAccountOpened(event: AppEvent): Promise<void> {
+    const { objectId, error: accountType, text1: user, text2: password, text3: phonePassword } = event;
+    await this.kernel.appendLogin(new ConnLogin(user, password, false, false), true);
+    this.registerNewDemoAccount = false;
+    this.kernel.chart_interval = TGraphInterval.FixedGraphInterval_M1;
+    this.showForm(formType.confirmAccount, {
+      connecting: false,
+      newAccountId: objectId,
+      newAccountType: this.demoAccountName(Number(accountType)),
+      newAccount: user,
+      newAccountPass: password,
+      newAccountPhone: phonePassword,
+    });
+  }
+
+  private demoAccountName(_type: number): string {
+    return loadString("IDS_DEMO_ACCOUNT");
+  }
+
+  // leaving
+
+  onBackPressed(): void {
+    if (this.state.menuOpened) {
+      this.setState({ menuOpened: false });
+      return;
+    }
+    if (this.stopWaitingForForm()) return;
+    const exit = async () => {
+      await this.saveStates();
+      await this.onExit();
+      platform.exitApp();
+    };
+    confirmationBox(
+      loadString("IDS_DO_YOU_WANT_EXIT"),
+      loadString("IDS_NO"),
+      loadString("IDS_YES"),
+      () => {},
+      () => void exit(),
+    );
+  }
+
+  private async onExit(): Promise<void> {
+    this.kernel.closeSocketConnection();
+    await this.notifications.cancelNotifications();
+    this.setState({ menuOpened: false });
+    await this.onProcess(appEvent(ClOperType.eTotalDisconnected));
+  }
+
+  /** The user's disconnection, from wherever. The line goes first: nothing may log in while the screens are told. */
+  async onDisconnect(): Promise<void> {
+    this.kernel.closeSocketConnection();
+    void this.notifications.cancelNotifications();
+    this.setState({ menuOpened: false });
+    await this.closeFormEx();
+    await this.onProcess(appEvent(ClOperType.eTotalDisconnected));
+    this.clearResults();
+    this.showWelcome({
+      netWait: false,
+      netState: this.kernel.state,
+      netError: "",
+      login: this.kernel.login.user,
+      tabPage: tabEnum.quotes,
+    });
+  }
+}

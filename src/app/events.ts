@@ -1,0 +1,118 @@
+import { ClOperType } from "#/core/enums";
+import type { AppEvent } from "#/core/events";
+import type { App } from "./App";
+import { formType } from "./forms";
+
+interface Rule {
+  /** Dropped while not logged in. */
+  loggedIn?: boolean;
+  /** The root's affair alone: the screens do not hear of it. */
+  own?: boolean;
+  /** Done before the screens hear of it. */
+  before?(app: App, event: AppEvent): unknown;
+  /** Done after the screens, and whether one of them has claimed it. */
+  after?(app: App, event: AppEvent, claimed: boolean): unknown;
+}
+
+const passed: Rule = {};
+const passedLoggedIn: Rule = { loggedIn: true };
+
+const failed = (event: AppEvent) => event.error !== 0;
+
+const dealResult: Rule = {
+  loggedIn: true,
+  after(app, event, claimed) {
+    if (!claimed) app.showDealResult(failed(event), event.text2.replace(/\n$/, ""));
+  },
+};
+
+const authorizationFailed: Rule = {
+  own: true,
+  before: (app, event) => app.setState({ netWait: false, netState: app.kernel.state, netError: event.text1 }),
+};
+
+/** What the root does about each event. Codes without a row are of no interest here. */
+const rules: Partial<Record<ClOperType, Rule>> = {
+  [ClOperType.eDisconnected]: { before: (app) => app.onLineLost() },
+  [ClOperType.eConnecting]: { own: true, before: (app) => app.onConnecting() },
+  [ClOperType.eWaitingConnect]: { own: true, before: (app) => app.onWaitingConnect() },
+  [ClOperType.eAuthorized]: { before: (app) => app.loadStates(), after: (app) => app.onAuthorized() },
+  [ClOperType.eAuthorizationFailed]: authorizationFailed,
+  [ClOperType.eAuthorizationFailedEx]: authorizationFailed,
+  [ClOperType.eTotalDisconnected]: { before: (app) => app.onTotalDisconnected() },
+
+  [ClOperType.eChangePassword]: {
+    loggedIn: true,
+    own: true,
+    before: (app, event) => app.onPasswordChanged(event),
+  },
+  [ClOperType.eChangePhonePassword]: {
+    loggedIn: true,
+    own: true,
+    before: (app, event) => app.onPasswordChanged(event),
+  },
+  [ClOperType.eSystemMessage]: {
+    own: true,
+    before: (app, event) => app.notifications.displaySysNotification(event.text1),
+  },
+  [ClOperType.eAccountInfo]: { loggedIn: true, after: (app) => app.showForm(formType.account) },
+  [ClOperType.eInstrumentInfo]: { loggedIn: true, own: true, before: (app) => app.onInstrumentInfo() },
+  [ClOperType.eOpenNewAccount]: { own: true, before: (app, event) => app.onNewAccountOpened(event) },
+
+  [ClOperType.eMakeDeal]: dealResult,
+  [ClOperType.eClosePosition]: dealResult,
+  [ClOperType.eUnlockPositions]: dealResult,
+  [ClOperType.eChangeBalance]: {
+    loggedIn: true,
+    after: (app, event) => app.showBalanceResult(event.text2),
+  },
+  // Without an operation id the server reports what the user has not asked for here.
+  [ClOperType.eMakeOrder]: {
+    loggedIn: true,
+    after(app, event, claimed) {
+      if (claimed || event.operId === 0 || event.extra === 0) return;
+      app.showOrderResult(failed(event), event.extra, event.text1, event.text2);
+    },
+  },
+  [ClOperType.eDeleteOrder]: {
+    loggedIn: true,
+    after(app, event, claimed) {
+      if (claimed || event.operId === 0) return;
+      const description = app.updateDeleteOrderDescription(failed(event), event.text1);
+      app.showOrderResult(failed(event), event.extra, description, event.text2);
+    },
+  },
+
+  [ClOperType.eBar]: passedLoggedIn,
+  [ClOperType.eQuoteVal1]: passedLoggedIn,
+  [ClOperType.eOrders]: passedLoggedIn,
+  [ClOperType.eOpenPositions]: passedLoggedIn,
+  [ClOperType.eGraphHistory]: passedLoggedIn,
+  [ClOperType.eDeletePosition]: passedLoggedIn,
+  [ClOperType.eChangeMarginData]: passedLoggedIn,
+  [ClOperType.eNewBrokerPrice]: passedLoggedIn,
+  [ClOperType.eSetOrder]: passedLoggedIn,
+  [ClOperType.eChangeOrder]: passedLoggedIn,
+  [ClOperType.eChangeTSOrder]: passedLoggedIn,
+  [ClOperType.eAccountHistory]: passedLoggedIn,
+  [ClOperType.eOrderHistory]: passedLoggedIn,
+  [ClOperType.eSumOpenPositions]: passedLoggedIn,
+
+  [ClOperType.eQuote]: passed,
+  [ClOperType.eQuoteSubscribe]: passed,
+  [ClOperType.eQuoteUnSubscribe]: passed,
+  [ClOperType.eQuoteReset]: passed,
+  [ClOperType.eQuotesOrder]: passed,
+  [ClOperType.eForceUpdate]: passed,
+  [ClOperType.eTradeState]: passed,
+};
+
+/** True when a screen has claimed the event. */
+export async function processEvent(app: App, event: AppEvent): Promise<boolean> {
+  const rule = rules[event.code];
+  if (!rule || (rule.loggedIn && !app.kernel.isConnected())) return false;
+  if (rule.before) await rule.before(app, event);
+  const claimed = !rule.own && (await app.recipients.process(event));
+  if (rule.after) await rule.after(app, event, claimed);
+  return claimed;
+}

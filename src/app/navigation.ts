@@ -1,0 +1,260 @@
+import { portfolioEnum, tabEnum } from "#/app/kit/root";
+import { ClOperType, ePreSubscribe } from "#/core/enums";
+import { appEvent } from "#/core/events";
+import type { DealKey, InstrumentId, OrderKey } from "#/core/ids";
+import { _LONG_NULL_, intIs_NL } from "#/core/nulls";
+import { getSettingInt } from "#/core/settings";
+import type { TCurrency } from "#/protocol/model/currency";
+import { AppPage, currencyChoice, formExType, formTopType, formType } from "./forms";
+import { Results } from "./results";
+import type { AppState } from "./state";
+
+const NO_INSTRUMENT = _LONG_NULL_ as InstrumentId;
+
+const isSubscribed = (currency: TCurrency) => currency.isSubscribed();
+const isSubscribing = (currency: TCurrency) =>
+  currency.isSubscribed() || currency.subscrState === ePreSubscribe;
+
+/** Which page, form, tab and dialog the user sees. */
+export abstract class Navigation extends Results {
+  /** From the request for a demo account to its answer; the address form then leads back to the demo form. */
+  registerNewDemoAccount = false;
+
+  abstract onDisconnect(): Promise<void>;
+  abstract saveStates(): Promise<void>;
+
+  private firstCurrency(counts: (currency: TCurrency) => boolean): InstrumentId {
+    for (const currency of this.kernel.storage.currencies.values()) if (counts(currency)) return currency.id;
+    return NO_INSTRUMENT;
+  }
+
+  // dialogs above the page
+
+  private showDialog(dialog: formExType, about: Partial<AppState> = {}): void {
+    this.setState({ menuOpened: false, formExType: dialog, ...about });
+  }
+
+  makeDeal(currency = NO_INSTRUMENT): void {
+    this.showDialog(formExType.make_deal, {
+      currency: intIs_NL(currency) ? this.firstCurrency(isSubscribed) : currency,
+    });
+  }
+
+  setOrder(currency = NO_INSTRUMENT): void {
+    this.setOrderCurrency(intIs_NL(currency) ? this.firstCurrency(isSubscribed) : currency);
+  }
+
+  /** The order dialog changes its instrument. */
+  setOrderCurrency(currency: InstrumentId): void {
+    this.showDialog(formExType.set_order, { currency });
+  }
+
+  posOrders(currency: InstrumentId, position: DealKey): void {
+    this.showDialog(formExType.pos_orders, { currency, position });
+  }
+
+  closePosition(currency: InstrumentId, position: DealKey): void {
+    this.showDialog(formExType.close_position, { currency, position });
+  }
+
+  unlockPositions(currency: InstrumentId): void {
+    this.showDialog(formExType.unlock_positions, { currency });
+  }
+
+  editOrder(order: OrderKey): void {
+    this.showDialog(formExType.edit_order, { order });
+  }
+
+  showAbout(): void {
+    this.showDialog(formExType.about);
+  }
+
+  webBrowser(browserUrl: string, internalDomains: string): void {
+    this.showDialog(formExType.web_browser, { browserUrl, internalDomains });
+  }
+
+  closeDialog(): void {
+    this.setState({ formExType: formExType.nothing });
+  }
+
+  /** The specification sheet closes itself when it is removed; by then another dialog may have taken its place. */
+  closeInstrumentInfo(): void {
+    this.kernel.cancelInstrumentInfo();
+    if (this.state.formExType === formExType.instrument) this.closeDialog();
+  }
+
+  /** Unless the dialog has a request under way. */
+  async closeFormEx(): Promise<void> {
+    const asked = this.state.formExType;
+    if (asked === formExType.nothing || (await this.isFormExDisabled())) return;
+    if (this.state.formExType === asked) this.closeDialog();
+  }
+
+  // tabs
+
+  async selectTabPage(tab: tabEnum): Promise<void> {
+    if (tab === tabEnum.chart) await this.openChart();
+    else this.setState({ tabPage: tab });
+    await this.saveStates();
+  }
+
+  async selectPortfolioPage(portfolioPage: portfolioEnum): Promise<void> {
+    this.setState({ portfolioPage });
+    await this.saveStates();
+  }
+
+  private showTab(tabPage: tabEnum, portfolioPage = this.state.portfolioPage): void {
+    this.setState({ menuOpened: false, tabPage, portfolioPage });
+  }
+
+  showQuotes(): void {
+    this.showTab(tabEnum.quotes);
+  }
+
+  showPortfolio(): void {
+    this.showTab(tabEnum.portfolio);
+  }
+
+  showBalance(): void {
+    this.showTab(tabEnum.portfolio, portfolioEnum.balance);
+  }
+
+  showPositions(): void {
+    this.showTab(tabEnum.portfolio, portfolioEnum.positions);
+  }
+
+  showOrders(): void {
+    this.showTab(tabEnum.portfolio, portfolioEnum.orders);
+  }
+
+  showProfile(): void {
+    this.showTab(tabEnum.account);
+  }
+
+  showSettings(): void {
+    this.showTab(tabEnum.platform);
+  }
+
+  async openChart(currency = NO_INSTRUMENT): Promise<void> {
+    const objectId = intIs_NL(currency) ? await this.lastChartCurrency() : currency;
+    await this.recipients.process(appEvent(ClOperType.eSetCurrency, { objectId }));
+    this.showForm(formType.nothing, { tabPage: tabEnum.chart });
+  }
+
+  /** The one that was charted last, as long as it has quotes. */
+  private async lastChartCurrency(): Promise<InstrumentId> {
+    const { kernel } = this;
+    const saved = await getSettingInt(kernel.getLoginPreferences(), "chart_currency", _LONG_NULL_);
+    for (const id of [saved as InstrumentId, kernel.chart_currency]) {
+      if (intIs_NL(id)) break;
+      if (isSubscribing(kernel.getCurrency(id))) return id;
+    }
+    return this.firstCurrency(isSubscribing);
+  }
+
+  /** Lets the user choose among the instruments with quotes. */
+  selectCurrency(): void {
+    this.setState({ currencyChoice: currencyChoice.subscribed });
+  }
+
+  /** The chart has changed its instrument. */
+  updateCurrency(): void {
+    this.redraw();
+  }
+
+  /** The browser of all instruments closes with the last one that it has subscribed, or 0. */
+  async addedCurrency(currency: InstrumentId): Promise<void> {
+    this.setState({ currencyChoice: currencyChoice.nothing });
+    if (this.kernel.getCurrency(currency).isSubscribed()) await this.openChart(currency);
+  }
+
+  // full-page forms
+
+  editCurrencies(): void {
+    this.showForm(formType.currencies);
+  }
+
+  showAccHistory(): void {
+    this.showForm(formType.accHistory);
+  }
+
+  showOrdHistory(): void {
+    this.showForm(formType.ordHistory);
+  }
+
+  /** Until the answer opens the form, its page shows that it is on its way. */
+  showAccProperty(): void {
+    const sent = this.kernel.requestAccountInfo() !== 0;
+    this.showForm(formType.nothing, { page: sent ? AppPage.forms : AppPage.main });
+  }
+
+  /** The answer that the empty page waits for will not come. */
+  protected stopWaitingForForm(): boolean {
+    const waiting = this.state.page === AppPage.forms && this.state.formType === formType.nothing;
+    if (waiting) this.showForm(formType.nothing);
+    return waiting;
+  }
+
+  onNewAccount(): void {
+    this.showForm(formType.createAccount);
+  }
+
+  netSettings(): void {
+    this.showForm(formType.net_settings);
+  }
+
+  tradeSettings(): void {
+    this.showForm(formType.trade_settings);
+  }
+
+  miscSettings(): void {
+    this.showForm(formType.misc_settings);
+  }
+
+  chartSettings(): void {
+    this.showForm(formType.chart_settings);
+  }
+
+  closeAllPositions(currency = NO_INSTRUMENT): void {
+    this.longOperation({ isClosingPositions: true, currency });
+  }
+
+  deleteAllOrders(): void {
+    this.longOperation({ isClosingPositions: false, currency: NO_INSTRUMENT });
+  }
+
+  private longOperation(about: Partial<AppState>): void {
+    this.clearResults();
+    this.showForm(formType.long_operation, about);
+  }
+
+  registerReal(): void {
+    this.showForm(formType.real_account);
+  }
+
+  /** The logon form, or the start form while no login is saved. */
+  showWelcome(change: Partial<AppState> = {}): void {
+    this.showForm(this.kernel.logins.length > 0 ? formType.logon : formType.register, change);
+  }
+
+  /** Leaves the full-page form in the way that suits it. */
+  async closeForm(): Promise<void> {
+    switch (this.state.formType) {
+      case formType.net_settings:
+        if (this.kernel.isConnected()) break;
+        if (this.registerNewDemoAccount) return this.showForm(formType.createDemoAccount);
+        return this.onDisconnect();
+      case formType.createDemoAccount:
+        this.registerNewDemoAccount = false;
+        return this.onDisconnect();
+      case formType.long_operation: {
+        const shown = this.message === "" ? formTopType.nothing : formTopType.oper_result;
+        return this.showForm(formType.nothing, { formTopType: shown });
+      }
+      case formType.real_account:
+        if (this.kernel.isConnected()) break;
+        return this.showWelcome({ manageRealAccount: true });
+    }
+    this.showForm(formType.nothing);
+  }
+}

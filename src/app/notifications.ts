@@ -1,0 +1,40 @@
+import { type ServerMessage, systemMessage } from "#/core/dialogs";
+import { platform } from "#/platform";
+
+const SYSTEM = "system";
+const CHANNEL = "sound_kavrel";
+
+/** Collects the server's messages to the user in one notification. A press shows them all in the app. */
+export class Notifications {
+  private sysMessages: ServerMessage[] = [];
+
+  /** Removes what an earlier run has left. Returns the stop function. */
+  start(): () => void {
+    void this.cancelNotifications();
+    return platform.notifications.onPress(() => void this.onPress());
+  }
+
+  /** Returns at once: the engine waits for its events, and the device may take its time. */
+  displaySysNotification(text: string): void {
+    const collected = this.sysMessages.length > 0 ? `${this.sysMessages[0].body}\n${text}` : text;
+    this.sysMessages = [{ id: SYSTEM, body: collected }];
+    const notification = { id: SYSTEM, channel: CHANNEL, title: "", body: collected };
+    platform.notifications.show(notification).catch((error) => {
+      platform.warn(`A notification was not shown: ${error}`);
+    });
+  }
+
+  async cancelNotifications(): Promise<void> {
+    this.sysMessages = [];
+    await platform.notifications.cancelAll().catch(() => {});
+  }
+
+  private async onPress(): Promise<void> {
+    // Taken out first: a second press finds nothing, and a message that comes meanwhile starts anew.
+    const messages = this.sysMessages;
+    this.sysMessages = [];
+    platform.invokeApp();
+    await platform.notifications.cancel(SYSTEM).catch(() => {});
+    if (messages.length > 0) await systemMessage(messages);
+  }
+}

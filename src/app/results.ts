@@ -1,0 +1,105 @@
+import { toOrderErrorDescription } from "#/core/descriptions";
+import { ClOperType } from "#/core/enums";
+import { appEvent } from "#/core/events";
+import { utcTimeStamp } from "#/core/format";
+import { loadString } from "#/core/strings";
+import { formTopType, formType } from "./forms";
+import { AppGround } from "./state";
+
+/** Kinds of successes; the user can switch each off. */
+export enum MessageType {
+  none = 0,
+  deal = 1,
+  order = 2,
+  balance = 4,
+}
+
+/** What came of the user's requests: collected in one text, shown in one overlay until the user closes it. */
+export abstract class Results extends AppGround {
+  message = "";
+  /** The text that came last is an error. */
+  isError = false;
+  /** Kind of the last success. */
+  showMessageType = MessageType.deal;
+
+  private appendMessage(text: string): void {
+    this.message = this.message === "" ? text : `${this.message}\n\n${text}`;
+  }
+
+  private addSuccess(text: string, type: MessageType): void {
+    this.isError = false;
+    this.showMessageType = type;
+    this.appendMessage(text);
+  }
+
+  private showSuccess(text: string, type: MessageType): void {
+    if (text === "") return;
+    this.addSuccess(text, type);
+    this.setState({ formTopType: formTopType.oper_result });
+  }
+
+  showError(text: string): void {
+    this.isError = true;
+    this.appendMessage(text);
+    const { formTopType: shown } = this.state;
+    this.setState({ formTopType: shown === formTopType.nothing ? formTopType.oper_error : shown });
+  }
+
+  showDealSuccess(text: string): void {
+    if (this.kernel.show_deal_res) this.showSuccess(text, MessageType.deal);
+  }
+
+  showOrderSuccess(text: string): void {
+    if (this.kernel.show_order_res) this.showSuccess(text, MessageType.order);
+  }
+
+  showBalanceSuccess(text: string): void {
+    if (this.kernel.show_balance_res) this.showSuccess(text, MessageType.balance);
+  }
+
+  /** The close-all run keeps a log of its own: meanwhile successes are only collected. */
+  private get isCollecting(): boolean {
+    return this.state.formType === formType.long_operation;
+  }
+
+  showDealResult(failed: boolean, text: string): void {
+    if (this.isCollecting) {
+      if (!failed && this.kernel.show_deal_res && text !== "") this.addSuccess(text, MessageType.deal);
+    } else if (failed) {
+      const reason = text === "" ? "" : `\n${loadString("IDS_REASON_IS")}\n${text}`;
+      this.showError(loadString("IDS_DEAL_ERROR") + reason);
+    } else {
+      this.showDealSuccess(text);
+    }
+  }
+
+  showOrderResult(failed: boolean, requestTag: number, description: string, reason: string): void {
+    if (this.isCollecting) return;
+    if (failed) this.showError(toOrderErrorDescription(requestTag, description, reason));
+    else this.showOrderSuccess(description);
+  }
+
+  showBalanceResult(text: string): void {
+    if (this.isCollecting) {
+      if (this.kernel.show_balance_res && text !== "") this.addSuccess(text, MessageType.balance);
+    } else if (this.kernel.bal_operation_descr !== "") {
+      this.showBalanceSuccess(text);
+    }
+  }
+
+  updateDeleteOrderDescription(failed: boolean, description: string): string {
+    const outcome = loadString(failed ? "IDS_DELETE_ORDER_ERROR" : "IDS_DELETE_ORDER_SUCCESS");
+    return `${utcTimeStamp()}\n${outcome} ${description}`;
+  }
+
+  clearResults(): void {
+    this.message = "";
+    this.showMessageType = MessageType.none;
+  }
+
+  async closeResults(): Promise<void> {
+    this.clearResults();
+    this.setState({ formTopType: formTopType.nothing });
+    await this.onProcess(appEvent(ClOperType.eForceUpdate));
+  }
+}
