@@ -7,7 +7,7 @@ export default defineConfig({
   build: { target: "es2022", sourcemap: false },
   test: {
     include: ["{src,host,broker}/**/*.test.{ts,tsx}"],
-    environment: "node",
+    setupFiles: "src/platform/testDevice.ts",
     testTimeout: 20_000,
   },
 });

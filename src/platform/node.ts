@@ -174,6 +174,17 @@ export class NodeTcpSocket implements TcpSocket {
   destroy() {
     this.#socket.destroy();
   }
+
+  /** While paused nothing is read, so the other side has to wait. */
+  setPaused(on: boolean) {
+    if (on) this.#socket.pause();
+    else this.#socket.resume();
+  }
+
+  /** Bytes written that the system has not taken yet. */
+  get unsent(): number {
+    return this.#socket.writableLength;
+  }
 }
 
 export class NodeUdpSocket implements UdpSocket {

@@ -1,0 +1,13 @@
+import { type Browser, chromium } from "playwright-core";
+import { inject, onTestFinished } from "vitest";
+import { Terminal, type TerminalOptions } from "./terminal";
+
+let browser: Promise<Browser> | undefined;
+
+/** Opens the app for one journey; it is closed when the journey ends. */
+export async function openTerminal(options?: TerminalOptions): Promise<Terminal> {
+  browser ??= chromium.connect(inject("browserAddress"));
+  const terminal = await Terminal.open(await browser, inject("appDirectory"), options);
+  onTestFinished(() => terminal.close());
+  return terminal;
+}

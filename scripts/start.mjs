@@ -1,0 +1,10 @@
+// npm start: installs what is missing, builds the app, and serves it until stopped.
+import { fail, installPackages, run } from "./setup.mjs";
+
+installPackages();
+if (!run(process.execPath, ["node_modules/vite/bin/vite.js", "build", "--logLevel", "warn"])) {
+  fail("The app could not be built.");
+}
+const { register } = await import("tsx/esm/api");
+register();
+await import("../host/main.ts");

@@ -1,0 +1,6 @@
+import { setPlatform } from "#/platform";
+import { createBrowserPlatform } from ".";
+
+// Imported for its effect and before the rest of the app, some of which reads the window's size while it loads.
+const broker = document.getElementById("broker")?.textContent ?? "";
+setPlatform(createBrowserPlatform(JSON.parse(broker)));

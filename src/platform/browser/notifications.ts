@@ -1,0 +1,37 @@
+import type { Notifications } from "../platform";
+import { listen } from "./window";
+
+/** Notifications go through a service worker: on phones a page cannot show them itself. */
+export function createNotifications(): Notifications {
+  let registration: Promise<ServiceWorkerRegistration> | undefined;
+
+  async function shown(filter?: { tag: string }): Promise<Notification[]> {
+    const worker = await navigator.serviceWorker.getRegistration();
+    return worker ? worker.getNotifications(filter) : [];
+  }
+
+  return {
+    async requestPermission() {
+      await Notification.requestPermission();
+    },
+    async show({ id, title, body }) {
+      if (Notification.permission !== "granted") return;
+      registration ??= navigator.serviceWorker.register("/notifications.js");
+      await registration;
+      const worker = await navigator.serviceWorker.ready;
+      const options = { tag: id, renotify: true, body, icon: "/icon.svg" };
+      await worker.showNotification(title, options);
+    },
+    async cancel(id) {
+      for (const notification of await shown({ tag: id })) notification.close();
+    },
+    async cancelAll() {
+      for (const notification of await shown()) notification.close();
+    },
+    onPress: (handler) =>
+      listen(navigator.serviceWorker, "message", (event) => {
+        const { pressed } = (event as MessageEvent).data ?? {};
+        if (typeof pressed === "string") handler(pressed);
+      }),
+  };
+}

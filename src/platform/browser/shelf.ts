@@ -1,0 +1,24 @@
+import { createStore, entries, get, setMany, update } from "idb-keyval";
+
+/** Where the browser keeps values by key, over a restart. */
+export interface Shelf<Value> {
+  entries(): Promise<[string, Value][]>;
+  get(key: string): Promise<Value | undefined>;
+  /** All of them in one transaction. */
+  setMany(values: [string, Value][]): Promise<void>;
+  /** Keeps what is there already; answers with what is there afterwards. */
+  setIfMissing(key: string, value: Value): Promise<Value>;
+}
+
+export function createShelf<Value>(name: string): Shelf<Value> {
+  const store = createStore(name, "values");
+  return {
+    entries: () => entries<string, Value>(store),
+    get: (key) => get<Value>(key, store),
+    setMany: (values) => setMany(values, store),
+    async setIfMissing(key, value) {
+      await update<Value>(key, (old) => old ?? value, store);
+      return (await get<Value>(key, store)) ?? value;
+    },
+  };
+}
