@@ -1,0 +1,219 @@
+import * as http from "node:http";
+import * as net from "node:net";
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { WebSocket } from "ws";
+import { pack, type ToHost, type ToPage, unpack } from "#/platform/relayMessages";
+import type { AppFiles } from "./files";
+import { type Host, startHost } from "./server";
+
+const file = (type: string, text: string) => ({ type, body: Buffer.from(text), caching: "no-cache" });
+const files: AppFiles = new Map([
+  ["/index.html", file("text/html", "<head></head>the app")],
+  ["/app.js", file("text/javascript", "code")],
+]);
+const broker = { package_id: "quilo.test", company_name: "</script><script>alert(1)</script>" };
+
+let host: Host;
+let name: string;
+let port: number;
+const closing: (() => void)[] = [];
+beforeEach(async () => {
+  host = await startHost({ files, broker, port: 0 });
+  name = new URL(host.address).host;
+  port = Number(new URL(host.address).port);
+});
+afterEach(async () => {
+  for (const close of closing.splice(0)) close();
+  await host.close();
+});
+
+async function serve<Server extends net.Server>(server: Server): Promise<number> {
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  closing.push(() => server.close());
+  return (server.address() as net.AddressInfo).port;
+}
+
+function ask(path: string, headers: Record<string, string>, method = "GET") {
+  return new Promise<{ status?: number; headers: http.IncomingHttpHeaders; text: string }>(
+    (resolve, reject) => {
+      const request = http.request({ host: "127.0.0.1", port, path, headers, method }, async (answer) => {
+        let text = "";
+        for await (const part of answer) text += part;
+        resolve({ status: answer.statusCode, headers: answer.headers, text });
+      });
+      request.on("error", reject).end();
+    },
+  );
+}
+
+describe("who is answered", () => {
+  test.each([
+    ["the address bar", "/", {}, "none", 200],
+    ["the page's own parts", "/app.js", {}, "same-origin", 200],
+    ["a link on another site", "/", {}, "cross-site", 403],
+    ["a site beneath the same name", "/", {}, "same-site", 403],
+    ["a script tag on another site", "/app.js", {}, "cross-site", 403],
+    ["what is no browser", "/", {}, undefined, 403],
+    ["the relay of GETs from the address bar", "/http?address=http://127.0.0.1/", {}, "none", 403],
+    ["another name for this machine", "/", { host: "127.0.0.1:4400" }, "none", 403],
+    ["a site that points its name here", "/", { host: "rebound.example" }, "same-origin", 403],
+    ["a name beneath the app's", "/", { host: "broker.quilo.localhost" }, "same-origin", 403],
+    ["a path that is none", "//[", {}, "same-origin", 404],
+  ])("%s", async (_, path, headers, site, status) => {
+    const from: Record<string, string> = site ? { "sec-fetch-site": site } : {};
+    const answer = await ask(path, { host: name, ...headers, ...from });
+    expect(answer.status).toBe(status);
+    expect(answer.headers["origin-agent-cluster"]).toBe("?1");
+  });
+
+  test("plain localhost leads to the app's own name", async () => {
+    const answer = await ask("/", { host: `localhost:${port}`, "sec-fetch-site": "none" });
+    expect([answer.status, answer.headers.location]).toEqual([302, host.address]);
+  });
+
+  test("the page carries the broker's file, which cannot break out of its place", async () => {
+    const { text } = await ask("/", { host: name, "sec-fetch-site": "none" });
+    const json = /<script type="application\/json" id="broker">(.*?)<\/script>/.exec(text)?.[1];
+    expect(JSON.parse(json ?? "")).toEqual(broker);
+  });
+
+  test.each([
+    ["another site", "http://evil.example", undefined],
+    ["plain localhost", "http://localhost:4400", undefined],
+    ["no page at all", undefined, undefined],
+    ["the right page by another name", "", "localhost"],
+  ])("sockets are refused to %s", async (_, origin, hostName) => {
+    const asking = origin === "" ? `http://${name}` : origin;
+    const socket = new WebSocket(`ws://127.0.0.1:${port}/relay`, {
+      origin: asking,
+      headers: { host: hostName ?? name },
+    });
+    const fault = await new Promise<Error>((resolve) => socket.on("error", resolve));
+    expect(fault.message).toContain("403");
+  });
+});
+
+/** A page's line, with everything that the host said, as "event number text". */
+async function openPage() {
+  const line = new WebSocket(`ws://127.0.0.1:${port}/relay`, {
+    origin: `http://${name}`,
+    headers: { host: name },
+  });
+  const heard: string[] = [];
+  let received = 0;
+  line.on("message", (message) => {
+    const { note, bytes } = unpack<ToPage>(message as Buffer);
+    received += bytes.length;
+    heard.push(`${note.on} ${note.id} ${Buffer.from(bytes.subarray(0, 20))}`.trim());
+  });
+  await new Promise((resolve) => line.on("open", resolve));
+  return {
+    line,
+    heard,
+    received: () => received,
+    tell: (note: ToHost, text = "") => line.send(pack(note, Buffer.from(text))),
+    connect: (id: number, to: number, at = "127.0.0.1") =>
+      line.send(pack({ do: "connect", id, host: at, port: to, idleMilliseconds: 0 })),
+  };
+}
+
+describe("the relay", () => {
+  test("keeps the sockets of a page apart and reports each close once", async () => {
+    const echo = await serve(net.createServer((peer) => peer.on("data", (bytes) => peer.write(bytes))));
+    const page = await openPage();
+    page.connect(1, echo);
+    page.connect(2, echo);
+    page.tell({ do: "write", id: 1 }, "one");
+    page.tell({ do: "write", id: 2 }, "two");
+    await expect
+      .poll(() => page.heard.toSorted())
+      .toEqual(["connect 1", "connect 2", "data 1 one", "data 2 two"]);
+    page.tell({ do: "destroy", id: 1 });
+    page.tell({ do: "destroy", id: 1 });
+    page.tell({ do: "write", id: 1 }, "late");
+    page.tell({ do: "write", id: 2 }, "still here");
+    await expect.poll(() => page.heard.slice(4).toSorted()).toEqual(["close 1", "data 2 still here"]);
+  });
+
+  test.each([
+    ["no host", "", 4410],
+    ["port 0", "127.0.0.1", 0],
+    ["port 65536", "127.0.0.1", 65536],
+    ["a port that was no number", "127.0.0.1", Number.NaN],
+  ])("refuses %s", async (_, at, to) => {
+    const page = await openPage();
+    page.connect(7, to, at);
+    await expect.poll(() => page.heard).toEqual(["error 7", "close 7"]);
+  });
+
+  test("survives what is no message", async () => {
+    const page = await openPage();
+    for (const junk of ["", "x", "\x00\x05{}", "\x00\x02{}", "\x00\x04null"])
+      page.line.send(Buffer.from(junk));
+    page.connect(1, 0);
+    await expect.poll(() => page.heard).toEqual(["error 1", "close 1"]);
+  });
+
+  test("a page that goes away takes its sockets with it", async () => {
+    const peers = new Set<net.Socket>();
+    const server = net.createServer((peer) => {
+      peers.add(peer);
+      peer.on("error", () => {}).on("close", () => peers.delete(peer));
+    });
+    const to = await serve(server);
+    const page = await openPage();
+    page.connect(1, to);
+    page.connect(2, to);
+    await expect.poll(() => peers.size).toBe(2);
+    page.line.terminate();
+    await expect.poll(() => peers.size).toBe(0);
+  });
+
+  test("a slow page makes its server wait, and misses nothing", async () => {
+    const all = 200 << 20;
+    let sent = 0;
+    const to = await serve(
+      net.createServer(async (peer) => {
+        peer.on("error", () => {});
+        const part = Buffer.alloc(1 << 16);
+        while (sent < all && !peer.destroyed) {
+          sent += part.length;
+          if (!peer.write(part)) await new Promise((resolve) => peer.once("drain", resolve));
+        }
+      }),
+    );
+    const page = await openPage();
+    page.line.pause();
+    page.connect(1, to);
+    const seen = [-1, 0];
+    await expect
+      .poll(() => seen.push(sent) && sent > 0 && seen.at(-2) === sent, { interval: 200, timeout: 10_000 })
+      .toBe(true);
+    expect(sent).toBeLessThan(all / 4);
+    page.line.resume();
+    await expect.poll(page.received, { timeout: 15_000 }).toBe(all);
+  });
+});
+
+describe("GETs for the page", () => {
+  const get = (address: string) =>
+    ask(`/http?${new URLSearchParams({ address })}`, { host: name, "sec-fetch-site": "same-origin" });
+
+  test("give the other site's text, but never as a page of the app's", async () => {
+    const other = await serve(
+      http.createServer((request, answer) => {
+        answer
+          .writeHead(request.url === "/settings" ? 200 : 404, { "content-type": "text/html" })
+          .end("<b>né</b>");
+      }),
+    );
+    const answer = await get(`http://127.0.0.1:${other}/settings`);
+    expect([answer.status, answer.text]).toEqual([200, "<b>né</b>"]);
+    expect(answer.headers["content-type"]).toContain("text/plain");
+    expect((await get(`http://127.0.0.1:${other}/nothing`)).status).toBe(404);
+  });
+
+  test.each(["file:///etc/passwd", "http://127.0.0.1:1/", "nonsense", ""])("fail for %s", async (address) => {
+    expect((await get(address)).status).toBe(502);
+  });
+});
