@@ -1,13 +1,13 @@
 import styles from "./Icon.module.css";
 
 /** Drawn with a pen of 2 on a field of 24 by 24. A point is a line of no length. */
-const drawings = {
+export const drawings = {
   /* Tool bars and controls */
   burger: "M4 6h16M4 12h16M4 18h16",
   back: "M20 12H5M11 6l-6 6 6 6",
   close: "M6 6l12 12M18 6L6 18",
   approve: "M4 12.5l5.5 5.5L20 7",
-  dots: "M12 5v.01M12 12v.01M12 19v.01",
+  dots: "M12 4.4a.6.6 0 1 0 .01 0zM12 11.4a.6.6 0 1 0 .01 0zM12 18.4a.6.6 0 1 0 .01 0z",
   edit: "M4 20l1-4.5L16.5 4l3.5 3.5L8.5 19zM14 6.5l3.5 3.5",
   add: "M12 5v14M5 12h14",
   remove: "M5 12h14",
@@ -33,7 +33,7 @@ const drawings = {
   exit: "M14 4H5v16h9M10 12h11M17 8l4 4-4 4",
 
   /* Tabs */
-  quotes: "M4 17l5-5M4 17V12.5M4 17h4.5M20 7l-5 5M20 7v4.5M20 7h-4.5M4 6h7M13 18h7",
+  quotes: "M4 9l3.5-4L11 9zM4 15l3.5 4 3.5-4zM15 7h5M15 17h5M15 12h5",
   chart: "M4 4v16h16M8 15l3.5-5 3.5 3 5-7",
   account_info:
     "M4 7.5h15a1 1 0 0 1 1 1V19a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1V6.5A2.5 2.5 0 0 1 6.5 4H17v3.5M16 13.8v.01",
@@ -63,7 +63,7 @@ const drawings = {
   close_all_currency_positions: "M4 5h16M4 10h7M4 15h7M4 20h7M15 12.5l5.5 5.5M20.5 12.5L15 18",
   expand_all: "M7 8.5l5-5 5 5M7 15.5l5 5 5-5",
   collapse_all: "M7 3.5l5 5 5-5M7 20.5l5-5 5 5",
-  pips: "M5 18v.01M9.5 18v.01M15 5h4v13M15 18h6",
+  pips: "M3 8h18v8H3zM7 8v3M11 8v4M15 8v3M18.5 8v3",
   absolute:
     "M16.5 6.5c-1-1.5-2.7-2-4.5-2-2.5 0-4.5 1.3-4.5 3.5 0 5 9.5 2.5 9.5 7.5 0 2.5-2 4-5 4-2.2 0-4-.8-5-2.5M12 2.5v19",
 

@@ -100,6 +100,7 @@ export function Modal(props: ModalProps) {
 
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: the tap beside the panel; the keyboard has Escape
+    // biome-ignore lint/a11y/useKeyWithClickEvents: as above
     <div
       ref={overlay}
       className={styles.overlay}
@@ -108,7 +109,6 @@ export function Modal(props: ModalProps) {
       hidden={!shown}
       onClick={tapBeside}
       onPointerDown={keepInside}
-      onKeyDown={keepInside}
     >
       {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles are dialogs */}
       <div

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, memo, type ReactNode, useRef } from "react";
 import { Virtualizer, type VirtualizerHandle } from "virtua";
-import { getCountryIconByShortName } from "#/core/countries";
 import { loadString } from "#/core/strings";
 import { Button } from "./Button";
+import { Flag } from "./Flag";
 import { Modal, ModalLayer } from "./Modal";
 import styles from "./PopupMenu.module.css";
 import { RadioButton } from "./RadioButton";
@@ -134,14 +134,6 @@ function Row({ item, onPress }: { item: MenuItem; onPress: () => void }) {
       <span className={styles.label}>{item.label}</span>
     </button>
   );
-}
-
-/** Draws nothing for what is no country. */
-export function Flag({ country }: { country: string | number | undefined }) {
-  const source = typeof country === "string" ? getCountryIconByShortName(country) : undefined;
-  return source ? (
-    <img className={styles.flag} src={source} alt="" width={28} height={20} decoding="async" />
-  ) : null;
 }
 
 /** Where a key leads: arrows, Home and End, and letters to the next row that begins with them. */
