@@ -5,7 +5,9 @@ import type { DealKey, InstrumentId, OrderKey } from "#/core/ids";
 import { _LONG_NULL_, intIs_NL } from "#/core/nulls";
 import { getSettingInt } from "#/core/settings";
 import type { TCurrency } from "#/protocol/model/currency";
+import { TPosition } from "#/protocol/model/positions";
 import { AppPage, currencyChoice, formExType, formTopType, formType } from "./forms";
+import { orderToEdit } from "./orderToEdit";
 import { Results } from "./results";
 import type { AppState } from "./state";
 
@@ -61,8 +63,11 @@ export abstract class Navigation extends Results {
     this.showDialog(formExType.unlock_positions, { currency });
   }
 
-  editOrder(order: OrderKey): void {
-    this.showDialog(formExType.edit_order, { order });
+  /** Nothing opens for an order that the account no longer holds. */
+  editOrder(id: OrderKey): void {
+    const edited = orderToEdit(this.kernel.storage, id);
+    if (edited instanceof TPosition) this.posOrders(edited.idCurrency, edited.idDeal.get());
+    else if (edited) this.showDialog(formExType.edit_order, { order: edited });
   }
 
   showAbout(): void {

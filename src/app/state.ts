@@ -5,9 +5,10 @@ import { Connection, type EngineContext } from "#/connection/Connection";
 import { NetState } from "#/connection/state";
 import { ClOperType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
-import type { DealKey, InstrumentId, OperId, OrderKey } from "#/core/ids";
+import type { DealKey, InstrumentId, OperId } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Insets } from "#/platform";
+import type { TOrder } from "#/protocol/model/positions";
 import { AppPage, currencyChoice, formExType, formTopType, formType, pageOf } from "./forms";
 import { Recipients } from "./recipients";
 
@@ -45,7 +46,8 @@ export interface AppState {
   manageRealAccount: boolean;
   currency: InstrumentId;
   position: DealKey;
-  order: OrderKey;
+  /** The copy that is edited. */
+  order: TOrder | undefined;
   isClosingPositions: boolean;
   browserUrl: string;
   internalDomains: string;
@@ -81,7 +83,7 @@ const initialState: AppState = {
   manageRealAccount: false,
   currency: _LONG_NULL_ as InstrumentId,
   position: 0 as DealKey,
-  order: 0 as OrderKey,
+  order: undefined,
   isClosingPositions: false,
   browserUrl: "",
   internalDomains: "",
