@@ -1,7 +1,34 @@
 import type { ByteBuffer } from "#/protocol/codec";
 import type { Transaction } from "#/protocol/frame";
-import type { trt } from "#/protocol/types";
+import {
+  TranTTBalanceChanged,
+  TranTTNewClosePosPrice,
+  TranTTNewDealPrice,
+} from "#/protocol/messages/account";
+import { TranOrderRes } from "#/protocol/messages/orderResult";
+import { TranRecsPacket, TranRecsPacketEx } from "#/protocol/messages/packets";
+import { TranTTQuote, TranTTSubscrInit } from "#/protocol/messages/records";
+import {
+  TranCliOperErr,
+  TranCmd64_2,
+  TranOperConfirm,
+  TranTTCurParam,
+  TranTTCurPLvb,
+  TranTTMargOPvb,
+} from "#/protocol/messages/session";
+import { trt } from "#/protocol/types";
 import type { Connection } from "./Connection";
+import { onTr_CurPLvb, onTr_MargOPvb } from "./figures";
+import { onTr_OrderRes } from "./orderResults";
+import { onTr_Command64_2, onTr_CurParam, onTr_SubscrInit, onTr_TTQuote } from "./quotes";
+import { onTr_OperConfirm, onTr_RecsPacket } from "./records";
+import {
+  onTr_BalanceChanged,
+  onTr_CliOperErr,
+  onTr_NewClosePosPrice,
+  onTr_NewDealPrice,
+  onTr_RecsPacketEx,
+} from "./results";
 
 type Handler = (engine: Connection, body: ByteBuffer) => unknown;
 
@@ -18,5 +45,18 @@ export function reads<Message extends Transaction>(
 
 /** Who takes which message. What has no row here is dropped. */
 export const handlers: ReadonlyMap<trt, Handler> = new Map<trt, Handler>([
-  // [trt.trtPingEx, reads(TranPingEx, onTr_PingEx)],
+  [trt.trtTTQuote3, reads(TranTTQuote, onTr_TTQuote)],
+  [trt.trtTTSubscrInit, reads(TranTTSubscrInit, onTr_SubscrInit)],
+  [trt.trtCommand64_2, reads(TranCmd64_2, onTr_Command64_2)],
+  [trt.trtTTCurParam, reads(TranTTCurParam, onTr_CurParam)],
+  [trt.trtTTCurPLvb, reads(TranTTCurPLvb, onTr_CurPLvb)],
+  [trt.trtTTMargOPvb, reads(TranTTMargOPvb, onTr_MargOPvb)],
+  [trt.trtRecsPacket, reads(TranRecsPacket, onTr_RecsPacket)],
+  [trt.trtOperConfirm, reads(TranOperConfirm, onTr_OperConfirm)],
+  [trt.trtRecsPacketEx, reads(TranRecsPacketEx, onTr_RecsPacketEx)],
+  [trt.trtCliOperErr, reads(TranCliOperErr, onTr_CliOperErr)],
+  [trt.trtTTNewDealPrice, reads(TranTTNewDealPrice, onTr_NewDealPrice)],
+  [trt.trtTTNewClosePosPrice, reads(TranTTNewClosePosPrice, onTr_NewClosePosPrice)],
+  [trt.trtTTBalanceChanged, reads(TranTTBalanceChanged, onTr_BalanceChanged)],
+  [trt.trtOrderRes4, reads(TranOrderRes, onTr_OrderRes)],
 ]);

@@ -1,5 +1,21 @@
-import type { TOrdDuration } from "#/core/enums";
-import type { DealId, InstrumentId, Int64, OperId, OrderId } from "#/core/ids";
+import { ClOperType, NS_TsTTCmds, type TOrdDuration, TOrdState, TOrdType } from "#/core/enums";
+import { type DealId, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
+import { intIs_NL, rateIs_NL } from "#/core/nulls";
+import { loadString } from "#/core/strings";
+import type { Transaction } from "#/protocol/frame";
+import { TranOrdersChange } from "#/protocol/messages/orderChange";
+import { TranCmd32Ex, TranCmd64 } from "#/protocol/messages/session";
+import {
+  TranClosePos,
+  TranCloseSumPos,
+  TranOrderAct,
+  TranOrderOCO,
+  TranOrderPend,
+  TranSetPosOrders,
+  TranTTDeal,
+  TranTTOrderDel,
+  TranUnlockPos,
+} from "#/protocol/messages/trade";
 import type { Connection } from "./Connection";
 
 /**
@@ -113,47 +129,309 @@ export interface PositionOrdersRequest {
   description: string;
 }
 
-const notBuilt = (): never => {
-  throw new Error("not built yet");
-};
+/** What an order request was; its result and its errors carry it. */
+enum OrderRequestKind {
+  newPending = 1,
+  newOCO = 2,
+  newActivation = 3,
+  changePending = 17,
+  changeOCO = 18,
+  changeActivation = 19,
+  positionOrders = 20,
+  deletion = 32,
+}
 
-export const requestDeal: (engine: Connection, deal: DealRequest) => OperId = notBuilt;
-export const closePosition: (engine: Connection, close: CloseRequest) => OperId = notBuilt;
-export const closeAllPositions: (
+const NOT_SENT = 0 as OperId;
+
+export function requestDeal(engine: Connection, deal: DealRequest): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = new TranTTDeal({
+    operId: engine.getNextOperId(),
+    curId: deal.currency,
+    vol1ABS: deal.volume,
+    priceABS: deal.price,
+    buy: deal.buy,
+    lock: deal.lock,
+    slOrderPrice: deal.stopLoss,
+    tpOrderPrice: deal.takeProfit,
+    byAnyPrice: deal.byAnyPrice,
+    maxDeviation: deal.deviation,
+    trlStopDist: deal.tsDistance,
+  });
+  return engine.send(message, ClOperType.eMakeDeal, deal.currency, 0, deal.description);
+}
+
+export function closePosition(engine: Connection, close: CloseRequest): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const terms = {
+    operId: engine.getNextOperId(),
+    curId: close.currency,
+    bidABS: close.bid,
+    askABS: close.ask,
+    byAnyPrice: close.byAnyPrice,
+    maxDeviation: close.deviation,
+  };
+  const message = close.deal.valid()
+    ? new TranClosePos({ ...terms, dealId: close.deal })
+    : new TranCloseSumPos(terms);
+  return engine.send(message, ClOperType.eClosePosition, close.currency, close.deal, close.description);
+}
+
+export function closeAllPositions(
   engine: Connection,
   currency: InstrumentId,
   buy: boolean,
   description: string,
-) => OperId = notBuilt;
-export const unlockPositions: (
+): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = new TranCmd64({
+    cmd: NS_TsTTCmds.cmdCloseAllOPsOfInstrDirection,
+    param: new Int64(buy ? 1 : 0, currency),
+    operId: engine.getNextOperId(),
+  });
+  return engine.send(message, ClOperType.eClosePosition, currency, 0, description);
+}
+
+export function unlockPositions(
   engine: Connection,
   currency: InstrumentId,
   first: DealId,
   second: DealId,
   description: string,
-) => OperId = notBuilt;
-export const confirmBrokerPrice: (
+): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = new TranUnlockPos({
+    operId: engine.getNextOperId(),
+    dealId1: first,
+    dealId2: second,
+    curId: currency,
+  });
+  return engine.send(message, ClOperType.eUnlockPositions, currency, first, description);
+}
+
+export function confirmBrokerPrice(
   engine: Connection,
   currency: InstrumentId,
   operId: OperId,
   offer: Int64,
-) => OperId = notBuilt;
-export const rejectBrokerPrice: typeof confirmBrokerPrice = notBuilt;
-export const requestPendingOrder: (engine: Connection, order: PendingOrderRequest) => OperId = notBuilt;
-export const requestOCOOrder: (engine: Connection, order: OCOOrderRequest) => OperId = notBuilt;
-export const requestActivationOrder: (engine: Connection, order: ActivationOrderRequest) => OperId = notBuilt;
-export const changePendingOrder: (engine: Connection, change: PendingOrderChange) => OperId = notBuilt;
-export const changeOCOOrder: (engine: Connection, change: OCOOrderChange) => OperId = notBuilt;
-export const changeActivationOrder: (engine: Connection, change: ActivationOrderChange) => OperId = notBuilt;
-export const changePositionOrders: (engine: Connection, change: PositionOrdersRequest) => OperId = notBuilt;
-export const deleteOrder: (
+): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = new TranCmd64({ cmd: NS_TsTTCmds.cmdAcceptBrokerPrice, param: offer, operId });
+  return engine.send(message, ClOperType.eNewBrokerPrice, currency);
+}
+
+export function rejectBrokerPrice(
+  engine: Connection,
+  currency: InstrumentId,
+  operId: OperId,
+  offer: Int64,
+): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = new TranCmd64({ cmd: NS_TsTTCmds.cmdRejectBrokerPrice, param: offer, operId });
+  return engine.send(message, ClOperType.eNewBrokerPrice, currency, new Int64(currency, 1));
+}
+
+export function requestPendingOrder(engine: Connection, order: PendingOrderRequest): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = new TranOrderPend({
+    operId: engine.getNextOperId(),
+    curId: order.currency,
+    duration: order.duration,
+    priceABS: order.price,
+    vol1ABS: order.volume,
+    buy: order.buy,
+    limit: order.limit,
+    lock: order.lock,
+    slOrderPrice: order.stopLoss,
+    tpOrderPrice: order.takeProfit,
+    trlStopDist: order.tsDistance,
+  });
+  return sendOrder(engine, message, OrderRequestKind.newPending, order);
+}
+
+export function requestOCOOrder(engine: Connection, order: OCOOrderRequest): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const { first, second } = order;
+  const message = new TranOrderOCO({
+    operId: engine.getNextOperId(),
+    curId: order.currency,
+    duration: order.duration,
+    priceABS_1: first.price,
+    vol1ABS_1: first.volume,
+    buy_1: first.buy,
+    limit_1: first.limit,
+    lock_1: first.lock,
+    priceABS_2: second.price,
+    vol1ABS_2: second.volume,
+    buy_2: second.buy,
+    limit_2: second.limit,
+    lock_2: second.lock,
+  });
+  return sendOrder(engine, message, OrderRequestKind.newOCO, order);
+}
+
+export function requestActivationOrder(engine: Connection, order: ActivationOrderRequest): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const { activation, first, second } = order;
+  const message = new TranOrderAct({
+    operId: engine.getNextOperId(),
+    curId: order.currency,
+    duration: order.duration,
+    oco: order.oco,
+    priceABS: activation.price,
+    limit: activation.limit,
+    buy: activation.buy,
+  });
+  message.SetSecOrd(true, first.price, first.volume, first.buy, first.lock);
+  if (second) message.SetSecOrd(false, second.price, second.volume, second.buy, second.lock);
+  return sendOrder(engine, message, OrderRequestKind.newActivation, order);
+}
+
+export function changePendingOrder(engine: Connection, change: PendingOrderChange): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = orderChange(engine, TOrdType.otPending, change, true);
+  message.SetOrd_Pending_1st(leg(change));
+  if (!rateIs_NL(change.takeProfit)) {
+    message.SetOrd_Pending_2nd_TP({ priceABS: change.takeProfit, idOrder: change.takeProfitOrder });
+  } else if (change.deleteTakeProfit) {
+    message.DelOrd_Pending_2nd_TP(change.takeProfitOrder);
+  }
+  if (!rateIs_NL(change.stopLoss) || !intIs_NL(change.tsDistance)) {
+    message.SetOrd_Pending_2nd_SL({
+      priceABS: change.stopLoss,
+      idOrder: change.stopLossOrder,
+      trlStopDist: change.tsDistance,
+    });
+  } else if (change.deleteStopLoss) {
+    message.DelOrd_Pending_2nd_SL(change.stopLossOrder);
+  }
+  return sendOrder(engine, message, OrderRequestKind.changePending, change);
+}
+
+export function changeOCOOrder(engine: Connection, change: OCOOrderChange): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = orderChange(engine, TOrdType.otOCO, change, true);
+  message.SetOrd_OCO_1(leg(change.first));
+  message.SetOrd_OCO_2(leg(change.second));
+  return sendOrder(engine, message, OrderRequestKind.changeOCO, change);
+}
+
+export function changeActivationOrder(engine: Connection, change: ActivationOrderChange): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const { activation, second } = change;
+  const message = orderChange(engine, TOrdType.otActivation, change, change.oco);
+  if (activation.order.valid()) {
+    message.SetOrd_Activation_1st_Price({
+      priceABS: activation.price,
+      buy: activation.buy,
+      limit: activation.limit,
+      idOrder: activation.order,
+    });
+  }
+  message.SetOrd_Activation_2nd_1(leg(change.first));
+  if (second) message.SetOrd_Activation_2nd_2(leg(second));
+  else message.DelOrd_Activation_2nd_2(change.deletedSecond);
+  return sendOrder(engine, message, OrderRequestKind.changeActivation, change);
+}
+
+export function changePositionOrders(engine: Connection, change: PositionOrdersRequest): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = new TranSetPosOrders({
+    operId: engine.getNextOperId(),
+    dealId: change.deal,
+    curId: change.currency,
+    slOrderPriceABS: change.stopLoss,
+    tpOrderPriceABS: change.takeProfit,
+    trlStopDist: change.tsDistance,
+  });
+  return sendOrder(engine, message, OrderRequestKind.positionOrders, change);
+}
+
+export function deleteOrder(
   engine: Connection,
   currency: InstrumentId,
   order: OrderId,
   description: string,
-) => OperId = notBuilt;
-export const changePassword: (engine: Connection, current: string) => OperId = notBuilt;
-export const changePhonePassword: (engine: Connection, current: string) => OperId = notBuilt;
-export const requestAccountInfo: (engine: Connection) => OperId = notBuilt;
-export const requestInstrumentInfo: (engine: Connection, currency: InstrumentId) => OperId = notBuilt;
-export const toOrderState: (engine: Connection, state: number) => string = notBuilt;
+): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  const message = new TranTTOrderDel({ operId: engine.getNextOperId(), orderId: order, curId: currency });
+  return engine.send(message, ClOperType.eDeleteOrder, currency, OrderRequestKind.deletion, description);
+}
+
+const sendOrder = (
+  engine: Connection,
+  message: Transaction,
+  kind: OrderRequestKind,
+  { currency, description }: { currency: InstrumentId; description: string },
+): OperId => engine.send(message, ClOperType.eMakeOrder, currency, kind, description);
+
+const orderChange = (
+  engine: Connection,
+  type: TOrdType,
+  { currency, duration }: { currency: InstrumentId; duration: TOrdDuration },
+  oco: boolean,
+): TranOrdersChange =>
+  new TranOrdersChange({ operId: engine.getNextOperId(), curId: currency, type, duration, oco });
+
+const leg = ({ price, volume, buy, limit, lock, order }: OrderLegChange) => ({
+  priceABS: price,
+  vol1ABS: volume,
+  buy,
+  limit,
+  lock,
+  idOrder: order,
+});
+
+/** The server makes up the new password and sends it back. */
+export const changePassword = (engine: Connection, current: string): OperId =>
+  sendCommand(engine, NS_TsTTCmds.cmdChangePwd, ClOperType.eChangePassword, 0, 0, current);
+
+export const changePhonePassword = (engine: Connection, current: string): OperId =>
+  sendCommand(engine, NS_TsTTCmds.cmdChangePhonePwd, ClOperType.eChangePhonePassword, 0, 0, current);
+
+export const requestAccountInfo = (engine: Connection): OperId =>
+  sendCommand(
+    engine,
+    NS_TsTTCmds.cmdGetAccountSettings,
+    ClOperType.eAccountInfo,
+    0,
+    engine.storage.accountInfo.accountID,
+  );
+
+export function requestInstrumentInfo(engine: Connection, currency: InstrumentId): OperId {
+  if (engine.registry.findFirst(ClOperType.eInstrumentInfo)) return NOT_SENT;
+  return sendCommand(engine, NS_TsTTCmds.cmdGetInstrInfo, ClOperType.eInstrumentInfo, currency, currency);
+}
+
+function sendCommand(
+  engine: Connection,
+  cmd: NS_TsTTCmds,
+  type: ClOperType,
+  param: number,
+  reserved2: number,
+  text = "",
+): OperId {
+  if (!engine.isConnected()) return NOT_SENT;
+  return engine.send(
+    new TranCmd32Ex({ cmd, param, operId: engine.getNextOperId(), text }),
+    type,
+    0,
+    reserved2,
+  );
+}
+
+const ORDER_STATES: ReadonlyMap<number, string> = new Map([
+  [TOrdState.osWait, "IDS_WAIT"],
+  [TOrdState.osCompleted, "IDS_COMPLETED"],
+  [TOrdState.osCancelled, "IDS_CANCELLED"],
+  [TOrdState.osDeleted_byUser, "IDS_DELETED_BY_USER"],
+  [TOrdState.osDeleted_byTimeout, "IDS_DELETED_BY_TIMEOUT"],
+  [TOrdState.osChanged, "IDS_CHANGED"],
+  [TOrdState.osDeleted_byMargin, "IDS_DELETED_BY_MARGIN"],
+  [TOrdState.osDeleted_byVol, "IDS_DELETED_BY_VOLUME"],
+]);
+
+export function toOrderState(engine: Connection, state: number): string {
+  const key = ORDER_STATES.get(state);
+  return key ? loadString(key) : engine.storage.getOHType(state).strName;
+}

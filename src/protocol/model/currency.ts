@@ -242,8 +242,8 @@ export class TCurrency {
     const key = position.idDeal.get();
     const held = this.positions.get(key);
     this.priceIn(position);
-    if (held) held.copy(position);
-    else this.positions.set(key, position);
+    if (held && held !== position) held.copy(position);
+    else if (!held) this.positions.set(key, position);
     return !held;
   }
 
