@@ -3,6 +3,7 @@ import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
 import type { DealId, InstrumentId, Int64, OperId, OrderId } from "#/core/ids";
 import { _FLOAT_NULL_EDGE_, _LONG_NULL_, _TVOLUME_NULL_, intIs_NL } from "#/core/nulls";
+import type { Locale } from "#/core/strings";
 import { CTTime } from "#/core/time";
 import type { TVersion } from "#/core/version";
 import { platform } from "#/platform";
@@ -18,8 +19,9 @@ import * as funnel from "./funnel";
 import type { Link } from "./link";
 import * as logins from "./logins";
 import { ConnLogin } from "./logins";
-import type { NewDemoAccount } from "./logon";
 import * as logon from "./logon";
+import { type NewDemoAccount, requestNewDemoAccount } from "./newAccount";
+import type { UDPTester } from "./probe";
 import * as probe from "./probe";
 import * as quotes from "./quotes";
 import * as reconnection from "./reconnection";
@@ -38,7 +40,6 @@ import type {
   PositionOrdersRequest,
 } from "./requests";
 import * as requests from "./requests";
-import type { Locale } from "./settings";
 import * as settings from "./settings";
 import { NetState } from "./state";
 import { initAppVersion, initProtocolVersion } from "./versions";
@@ -177,10 +178,12 @@ export class Connection {
   /** The list's length or any other index outside it: no address is chosen. */
   conn_addr_r_it = 0;
   conn_addr_d_it = 0;
-  /** The connection opens an account instead of logging in. */
-  is_new_account = false;
+  /** Sent in place of the login. */
   newAccountTrans: TranTTConnectNew4 | undefined;
   readonly currentDir = platform.files.documents;
+  /** The user whose settings are in memory: while another logs in, they are still those of the one before. */
+  settingsOwner = "";
+  udp: UDPTester | undefined;
 
   constructor(readonly context: EngineContext) {
     this.storage = new Storage(this);
@@ -238,7 +241,7 @@ export class Connection {
 
   /** The answer is `eOpenNewAccount`. */
   requestNewDemoAccount(account: NewDemoAccount): Promise<void> {
-    return logon.requestNewDemoAccount(this, account);
+    return requestNewDemoAccount(this, account);
   }
 
   /** The app root's tick, every second. */
@@ -317,7 +320,7 @@ export class Connection {
   }
 
   saveSettings(): Promise<void> {
-    return settings.saveSettings(this);
+    return addresses.saveSettings(this);
   }
 
   loadCommonSettings(): Promise<void> {
@@ -376,7 +379,7 @@ export class Connection {
   }
 
   isBalanceOperation(type: number): boolean {
-    return (this.storage.getAHType(type).Attributes & TAccHistAttr.ahaBalOper) !== 0;
+    return (this.storage.getAHType(type).attributes & TAccHistAttr.ahaBalOper) !== 0;
   }
 
   /** The text of an order state, or the name of an order-history type. */
@@ -597,7 +600,7 @@ export class Connection {
   /** Another engine has taken over. */
   retire(): void {
     this.disconnect();
-    probe.stop(this);
+    void probe.stopSortAddresses(this);
   }
 }
 

@@ -44,7 +44,7 @@ export function reads<Message extends Transaction>(
 }
 
 /** Who takes which message. What has no row here is dropped. */
-export const handlers: ReadonlyMap<trt, Handler> = new Map<trt, Handler>([
+export const handlers: ReadonlyMap<number, Handler> = new Map<number, Handler>([
   [trt.trtTTQuote3, reads(TranTTQuote, onTr_TTQuote)],
   [trt.trtTTSubscrInit, reads(TranTTSubscrInit, onTr_SubscrInit)],
   [trt.trtCommand64_2, reads(TranCmd64_2, onTr_Command64_2)],

@@ -2,11 +2,13 @@ import { ClOperType } from "#/core/enums";
 import type { Int64, OperId } from "#/core/ids";
 
 const LAST_OPER_ID = 4294967294;
+/** Stands in messages that answer no request. */
+const NO_REQUEST = 0 as OperId;
 
 /** A request that waits for its answer. */
 export class TRequest {
   constructor(
-    public OperId = 0 as OperId,
+    public OperId = NO_REQUEST,
     /** The event that the answer is raised as. */
     public Type = ClOperType.eNone,
     public Reserved = 0,
@@ -55,9 +57,9 @@ export class Registry {
     return undefined;
   }
 
-  removeFirst(type: ClOperType): void {
-    const request = this.findFirst(type);
-    if (request) this.requests.delete(request.OperId);
+  /** Gives the request that it removed, or an empty one. */
+  removeFirst(type: ClOperType): TRequest {
+    return this.getRequest(this.findFirst(type)?.OperId ?? NO_REQUEST, true);
   }
 
   clear(): void {
