@@ -45,47 +45,54 @@ export interface Frame {
 /** Cuts a byte stream into frames, whatever the pieces in which it arrives. */
 export class FrameReader {
   private pieces: Uint8Array[] = [];
-  private length = 0;
+  /** What has been read of the first piece. */
+  private at = 0;
+  private remain = 0;
   /** Nothing can be read before this many bytes are there. */
   private wanted = HEADER_SIZE;
 
   /** Takes the next piece. The frames share its memory, so it must not change afterwards. */
   push(piece: Uint8Array): void {
+    if (this.remain === 0) {
+      this.pieces = [];
+      this.at = 0;
+    }
     this.pieces.push(piece);
-    this.length += piece.length;
+    this.remain += piece.length;
   }
 
   /** The next frame that is whole. */
   next(): Frame | undefined {
-    if (this.length < this.wanted) return undefined;
-    const bytes = this.joined();
-    const end = HEADER_SIZE + (bytes[0] | (bytes[1] << 8));
-    if (this.length < end) {
-      this.wanted = end;
+    if (this.remain < this.wanted) return undefined;
+    if (this.pieces.length > 1) this.join();
+    const { at } = this;
+    const bytes = this.pieces[0];
+    const size = HEADER_SIZE + (bytes[at] | (bytes[at + 1] << 8));
+    if (this.remain < size) {
+      this.wanted = size;
       return undefined;
     }
     this.wanted = HEADER_SIZE;
-    this.pieces[0] = bytes.subarray(end);
-    this.length -= end;
-    const crc = bytes[4] | (bytes[5] << 8) | (bytes[6] << 16) | (bytes[7] << 24);
+    this.at += size;
+    this.remain -= size;
+    const crc = bytes[at + 4] | (bytes[at + 5] << 8) | (bytes[at + 6] << 16) | (bytes[at + 7] << 24);
     return {
-      type: bytes[2] | (bytes[3] << 8),
-      body: ByteBuffer.over(bytes.subarray(HEADER_SIZE, end)),
-      intact: end === HEADER_SIZE || crc32(bytes, HEADER_SIZE, end) === crc >>> 0,
+      type: bytes[at + 2] | (bytes[at + 3] << 8),
+      body: ByteBuffer.over(bytes.subarray(at + HEADER_SIZE, at + size)),
+      intact: size === HEADER_SIZE || crc32(bytes, at + HEADER_SIZE, at + size) === crc >>> 0,
     };
   }
 
-  private joined(): Uint8Array {
-    if (this.pieces.length > 1) {
-      const bytes = new Uint8Array(this.length);
-      let at = 0;
-      for (const piece of this.pieces) {
-        bytes.set(piece, at);
-        at += piece.length;
-      }
-      this.pieces = [bytes];
+  private join(): void {
+    const bytes = new Uint8Array(this.remain);
+    let end = 0;
+    for (const [i, piece] of this.pieces.entries()) {
+      const rest = i === 0 ? piece.subarray(this.at) : piece;
+      bytes.set(rest, end);
+      end += rest.length;
     }
-    return this.pieces[0];
+    this.pieces = [bytes];
+    this.at = 0;
   }
 }
 

@@ -1,4 +1,6 @@
+import type { InstrumentId } from "#/core/ids";
 import { TVersion, VER } from "#/core/version";
+import type { ByteBuffer } from "../codec";
 import {
   dealId,
   double,
@@ -225,4 +227,13 @@ export class TranTTQuote extends message(trt.trtTTQuote3, {
   Bid: float,
   Ask: float,
   tmQuote: time32,
-}) {}
+}) {
+  /** Written out: quotes are nearly all that a server sends. */
+  override parseRecv(body: ByteBuffer): boolean {
+    this.CurID = (body.getInt() >>> 0) as InstrumentId;
+    this.Bid = body.getFloat();
+    this.Ask = body.getFloat();
+    this.tmQuote.put(body.getInt());
+    return true;
+  }
+}
