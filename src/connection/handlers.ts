@@ -1,24 +1,45 @@
 import type { ByteBuffer } from "#/protocol/codec";
 import type { Transaction } from "#/protocol/frame";
 import {
+  TranTTAccSettings,
   TranTTBalanceChanged,
   TranTTNewClosePosPrice,
   TranTTNewDealPrice,
 } from "#/protocol/messages/account";
+import { TranTTAnswer } from "#/protocol/messages/answer";
+import { TranTTInstrInfo } from "#/protocol/messages/instrument";
 import { TranOrderRes } from "#/protocol/messages/orderResult";
 import { TranRecsPacket, TranRecsPacketEx } from "#/protocol/messages/packets";
 import { TranTTQuote, TranTTSubscrInit } from "#/protocol/messages/records";
 import {
+  TranAddrList,
   TranCliOperErr,
+  TranCmd32,
+  TranCmd32Ex,
   TranCmd64_2,
+  TranConnectErr,
+  TranNewTTVersion,
   TranOperConfirm,
+  TranPingEx,
   TranTTCurParam,
   TranTTCurPLvb,
   TranTTMargOPvb,
+  TranTTNewAccount,
 } from "#/protocol/messages/session";
 import { trt } from "#/protocol/types";
+import { onTr_AddrList } from "./addresses";
 import type { Connection } from "./Connection";
 import { onTr_CurPLvb, onTr_MargOPvb } from "./figures";
+import { onTr_ConnectError, onTr_TTAnswer } from "./logon";
+import { onTr_TTNewAccount } from "./newAccount";
+import {
+  onTr_AccountSettings,
+  onTr_Command32,
+  onTr_Command32Ex,
+  onTr_InstrInfo,
+  onTr_NewTTVersion,
+  onTr_PingEx,
+} from "./notices";
 import { onTr_OrderRes } from "./orderResults";
 import { onTr_Command64_2, onTr_CurParam, onTr_SubscrInit, onTr_TTQuote } from "./quotes";
 import { onTr_OperConfirm, onTr_RecsPacket } from "./records";
@@ -45,6 +66,16 @@ export function reads<Message extends Transaction>(
 
 /** Who takes which message. What has no row here is dropped. */
 export const handlers: ReadonlyMap<number, Handler> = new Map<number, Handler>([
+  [trt.trtTTAnswer5, reads(TranTTAnswer, onTr_TTAnswer)],
+  [trt.trtTTNewAccount, reads(TranTTNewAccount, onTr_TTNewAccount)],
+  [trt.trtConnectErr, reads(TranConnectErr, onTr_ConnectError)],
+  [trt.trtAddrList, reads(TranAddrList, onTr_AddrList)],
+  [trt.trtPingEx, reads(TranPingEx, onTr_PingEx)],
+  [trt.trtNewTTVersion, reads(TranNewTTVersion, onTr_NewTTVersion)],
+  [trt.trtCommand32, reads(TranCmd32, onTr_Command32)],
+  [trt.trtCommand32Ex, reads(TranCmd32Ex, onTr_Command32Ex)],
+  [trt.trtTTAccSettings2, reads(TranTTAccSettings, onTr_AccountSettings)],
+  [trt.trtTTInstrInfo, reads(TranTTInstrInfo, onTr_InstrInfo)],
   [trt.trtTTQuote3, reads(TranTTQuote, onTr_TTQuote)],
   [trt.trtTTSubscrInit, reads(TranTTSubscrInit, onTr_SubscrInit)],
   [trt.trtCommand64_2, reads(TranCmd64_2, onTr_Command64_2)],
