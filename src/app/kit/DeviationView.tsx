@@ -9,8 +9,7 @@ import { RadioButton, RadioGroup } from "./RadioButton";
 import { Screen, useScreen } from "./Screen";
 import { Spinner } from "./Spinner";
 
-/** The owner has no deviation to start from. */
-export const DEVIATION_VALUE_NONE = -2;
+
 const USUAL_DEVIATION = 5;
 /** One more means any deviation, and what is larger would arrive as a small number. */
 const LARGEST_DEVIATION = _LONG_NULL_ - 1;
