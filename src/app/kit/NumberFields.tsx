@@ -28,7 +28,7 @@ interface NumberFieldProps {
   className?: string;
 }
 
-interface FieldInput extends NumberFieldProps {
+export interface SteppedFieldProps extends Omit<NumberFieldProps, "value" | "onChange"> {
   shown: string;
   maxLength: number;
   inputMode: "decimal" | "numeric";
@@ -45,7 +45,8 @@ function positionAfter(text: string, digits: number): number {
   return position;
 }
 
-function SteppedField(props: FieldInput) {
+/** A number between its two step buttons. The owner says what is shown and what typing and steps mean. */
+export function SteppedField(props: SteppedFieldProps) {
   const { label, shown, disabled } = props;
   const input = useRef<HTMLInputElement>(null);
   const caret = useRef<number>(undefined);

@@ -1,0 +1,45 @@
+import { IconButton } from "#/app/kit/Button";
+import { SteppedField } from "#/app/kit/NumberFields";
+import { loadString } from "#/core/strings";
+import type { Deviation } from "./Deviation";
+import styles from "./DeviationField.module.css";
+
+export interface DeviationFieldProps {
+  deviation: Deviation;
+  disabled: boolean;
+  /** The deviation has changed, or the user has gone into the field. */
+  onChange: () => void;
+  /** Opens the choice between none, a number and any. */
+  onSettings: () => void;
+}
+
+export function DeviationField({ deviation, disabled, onChange, onSettings }: DeviationFieldProps) {
+  const label = loadString("IDS_DEVIATION_PIPS");
+  const type = (text: string) => {
+    deviation.type(text);
+    onChange();
+  };
+  return (
+    <div className={styles.field}>
+      <SteppedField
+        label={label}
+        shown={deviation.text}
+        disabled={disabled}
+        maxLength={14}
+        inputMode="numeric"
+        onType={type}
+        onStep={(direction) => {
+          deviation.step(direction);
+          onChange();
+        }}
+        onFocus={onChange}
+      />
+      <IconButton
+        icon="configurations"
+        label={loadString("IDS_PRICE_DEVIATION")}
+        disabled={disabled}
+        onPress={onSettings}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import { IconButton } from "#/app/kit/Button";
+import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
+import { SteppedField } from "#/app/kit/NumberFields";
+import { loadString } from "#/core/strings";
+import { Balloon } from "./Balloon";
+import { type ExitFields, type ExitRow, PriceExit } from "./ExitFields";
+import styles from "./ExitRows.module.css";
+
+/** The fields for stop loss, take profit and trailing stop. `hints` off: no hint stands above the focused one. */
+export function ExitRows({ fields, hints = true }: { fields: ExitFields; hints?: boolean }) {
+  return fields.rows.map((row) => <Row key={row.focus} row={row} host={fields.host} hints={hints} />);
+}
+
+function Row({ row, host, hints }: { row: ExitRow; host: ExitFields["host"]; hints: boolean }) {
+  const closed = !row.on || host.processing;
+  return (
+    <div className={styles.row}>
+      {hints && row.on && host.focus === row.focus && (
+        <div className={styles.balloon}>
+          <Balloon text={row.hint} error={row.error} />
+        </div>
+      )}
+      <CheckButtonNoWidth
+        className={styles.label}
+        label={row.label}
+        checked={row.on}
+        disabled={host.processing}
+        onPress={() => row.setOn(!row.on)}
+      />
+      <SteppedField
+        className={styles.field}
+        label={row.label}
+        shown={row.on ? row.text : loadString("IDS_OFF")}
+        disabled={closed}
+        error={row.error}
+        maxLength={14}
+        inputMode={row instanceof PriceExit && !row.inPips ? "decimal" : "numeric"}
+        onType={(text) => row.edit(text)}
+        onStep={(direction) => row.step(direction)}
+        onFocus={() => row.focused()}
+      />
+      {row instanceof PriceExit && (
+        <IconButton
+          icon={row.inPips ? "pips" : "absolute"}
+          label={`${row.label}: ${loadString(row.inPips ? "IDS_UNIT_PIPS" : "IDS_UNIT_PRICE")}`}
+          disabled={closed}
+          onPress={() => row.setInPips(!row.inPips)}
+        />
+      )}
+    </div>
+  );
+}

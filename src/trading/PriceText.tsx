@@ -1,0 +1,26 @@
+import styles from "./PriceText.module.css";
+import type { PriceParts } from "./prices";
+
+export interface PriceTextProps {
+  parts: PriceParts;
+  color?: string;
+  /** In a line of text, in the quotes list, or as the price of a dialog. */
+  look?: "row" | "quote" | "large";
+  className?: string;
+}
+
+/** A price with its moving digits emphasised. It reads from left to right in every language. */
+export function PriceText({
+  parts: [head, big, small],
+  color,
+  look = "row",
+  className = "",
+}: PriceTextProps) {
+  return (
+    <span className={`${styles.price} ${styles[look]} ${className}`} style={{ color }}>
+      {head && <span className={styles.head}>{head}</span>}
+      {big && <span className={styles.big}>{big}</span>}
+      {small && <span className={styles.small}>{small}</span>}
+    </span>
+  );
+}

@@ -1,0 +1,130 @@
+import type { FormProps } from "#/app/kit/root";
+import { Screen } from "#/app/kit/Screen";
+import type { Connection } from "#/connection/Connection";
+import { ClOperType } from "#/core/enums";
+import type { AppEvent } from "#/core/events";
+import type { OperId } from "#/core/ids";
+import { loadString } from "#/core/strings";
+import { focusEnum } from "./ExitFields";
+import { type RequoteOffer, requoteOffer } from "./requote";
+import { failureText } from "./texts";
+
+/**
+ * A dialog that sends one request at a time and waits for its outcome. While it waits, nothing in it can be changed
+ * or pressed, its prices stand still, and the back key does not close it.
+ */
+export abstract class TradeDialog<Owner extends FormProps = FormProps> extends Screen<Owner> {
+  /** A request is under way. Set before anything is sent: a second tap finds it set. */
+  processing = false;
+  /** Cancel closes the dialog. */
+  cancelable = true;
+  /** Of the last request. */
+  requestID = 0 as OperId;
+  focus = focusEnum.nothing;
+  /** The broker's new price, while the user has not answered it. */
+  offer: RequoteOffer | undefined;
+
+  get kernel(): Connection {
+    return this.owner.root.kernel;
+  }
+
+  /** Takes new prices. Runs before the first drawing, after a logon and on the quotes that `onEvent` passes to it. */
+  protected abstract refresh(): void;
+
+  /** Everything but the connection's state. True claims the event. */
+  protected abstract onEvent(event: AppEvent): boolean;
+
+  protected lineLost(_event: AppEvent): void {
+    this.unblock();
+    this.owner.cancel();
+  }
+
+  override shown(): void {
+    this.refresh();
+    this.owner.root.addRecipient(this);
+    this.redraw();
+  }
+
+  override removed(): void {
+    this.owner.root.removeRecipient(this);
+  }
+
+  override onProcess(event: AppEvent): boolean {
+    switch (event.code) {
+      case ClOperType.eIsDisabled:
+        return this.processing;
+      case ClOperType.eAuthorized:
+        this.refresh();
+        this.unblock();
+        return false;
+      case ClOperType.eDisconnected:
+      case ClOperType.eTotalDisconnected:
+        this.lineLost(event);
+        return false;
+      default:
+        return this.onEvent(event);
+    }
+  }
+
+  block(): void {
+    this.set(true, false);
+  }
+
+  /** Also takes back an offer that nobody answered: the request that it belonged to is over. */
+  unblock(): void {
+    this.offer = undefined;
+    this.set(false, true);
+  }
+
+  /** Sends what the function sends, unless something is under way or there is no connection. */
+  protected send(request: () => OperId): void {
+    if (this.processing || !this.kernel.isConnected()) return;
+    this.block();
+    this.requestID = request();
+    // Nothing went out although the line stands: no answer would ever release the dialog.
+    if (this.requestID === 0 && this.kernel.isConnected()) this.unblock();
+  }
+
+  /** The Cancel button. */
+  close(): void {
+    if (this.cancelable) this.owner.cancel();
+  }
+
+  /** The request has failed: the input stays for another attempt. */
+  protected fail(header: string, reason: string): void {
+    this.unblock();
+    this.owner.root.showError(failureText(loadString(header), reason));
+  }
+
+  /**
+   * Handles `eNewBrokerPrice`; `buy` is the side of the deal. An answer without a price is a refusal.
+   * An offer for another request must not be answered under this dialog's labels, so it is left alone.
+   */
+  protected takeOffer(event: AppEvent, buy: boolean, errorHeader: string): void {
+    if (!this.processing || event.operId !== this.requestID) return;
+    this.offer = requoteOffer(event, buy);
+    this.focus = focusEnum.nothing;
+    if (this.offer) this.redraw();
+    else this.fail(errorHeader, event.text2);
+  }
+
+  /** The user took the price: its result is awaited, but the dialog may be left. */
+  readonly offerAccepted = (): void => {
+    this.offer = undefined;
+    this.set(true, true);
+  };
+
+  readonly offerRefused = (): void => this.unblock();
+
+  /** One of the dialog's `ExitFields` was changed. */
+  exitsChanged(): void {
+    this.redraw();
+  }
+
+  private set(processing: boolean, cancelable: boolean): void {
+    this.processing = processing;
+    this.cancelable = cancelable;
+    this.focus = focusEnum.nothing;
+    this.redraw();
+  }
+}

@@ -1,0 +1,17 @@
+import { fromVolume } from "#/core/format";
+import { isRTL, loadString } from "#/core/strings";
+
+/** What failed and, when the server gave one, the reason. */
+export const failureText = (header: string, reason: string): string =>
+  reason === "" ? header : `${header}\n${loadString("IDS_REASON_IS")}\n${reason}`;
+
+/** "(active)" or "(not active)": the texts begin with a placeholder that nobody fills. */
+export const trailingState = (active: boolean): string =>
+  loadString(active ? "IDS_TRAILING_STOP_ACTIVE" : "IDS_TRAILING_STOP_NOTACTIVE").slice(3);
+
+/** An amount of money gained or lost; nothing gained counts as lost. */
+export function signedAmount(value: number): string {
+  const sign = value > 0 ? "+" : "-";
+  const amount = fromVolume(Math.abs(value));
+  return isRTL() ? amount + sign : sign + amount;
+}
