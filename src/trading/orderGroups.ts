@@ -75,11 +75,10 @@ export const orderNumbers = (ids: readonly OrderKey[]): string => ids.map(fromNu
 /** "12, 13" */
 export const plainOrderNumbers = (ids: readonly OrderKey[]): string => ids.map(fromNumber).join(", ");
 
+/** One request, and the orders that it removes. */
 export interface Deletion {
   readonly order: TOrder;
   readonly ids: readonly OrderKey[];
-  /** How many orders the request removes. */
-  readonly count: number;
 }
 
 /** The requests that delete every working order, those of open positions included. */
@@ -91,13 +90,12 @@ export function deleteEverything(storage: Orders): Deletion[] {
     const order = mainOf(met, storage) ?? met;
     if (taken.has(met.idOrder.get()) || taken.has(order.idOrder.get())) continue;
     const { ids, requests } = deletionPlan(order, storage);
-    const links = linksOf(order).map((id) => id.get());
     if (requests.length > 1) {
-      for (const one of requests) deletions.push({ order: one, ids: [one.idOrder.get()], count: 1 });
+      for (const one of requests) deletions.push({ order: one, ids: [one.idOrder.get()] });
     } else {
-      deletions.push({ order, ids, count: 1 + links.filter((id) => !taken.has(id)).length });
+      deletions.push({ order, ids });
     }
-    for (const id of [order.idOrder.get(), ...links]) taken.add(id);
+    for (const id of [order.idOrder, ...linksOf(order)]) taken.add(id.get());
   }
   return deletions;
 }

@@ -1,0 +1,107 @@
+import { expect, test } from "vitest";
+import type { FormProps } from "#/app/kit/root";
+import { ClOperType } from "#/core/enums";
+import { type AppEvent, appEvent } from "#/core/events";
+import { Int64, type OperId } from "#/core/ids";
+import { TradeDialog } from "./TradeDialog";
+
+class Sale extends TradeDialog {
+  confirm(): void {
+    this.send(() => this.kernel.deleteOrder(1 as never, new Int64(), ""));
+  }
+
+  protected refresh(): void {}
+
+  protected onEvent(event: AppEvent): boolean {
+    if (event.code === ClOperType.eNewBrokerPrice) this.takeOffer(event, false, "IDS_DEAL_ERROR");
+    return false;
+  }
+}
+
+function open(operIds: number[] = [7, 8]) {
+  const log: string[] = [];
+  const kernel = {
+    connected: true,
+    isConnected: () => kernel.connected,
+    deleteOrder: () => {
+      log.push("sent");
+      return (operIds.shift() ?? 0) as OperId;
+    },
+  };
+  const root = {
+    kernel,
+    showError: (text: string) => log.push(text),
+    addRecipient() {},
+    removeRecipient() {},
+  };
+  const dialog = new Sale({ root, cancel: () => log.push("closed") } as unknown as FormProps);
+  dialog.shown();
+  return { dialog, kernel, log };
+}
+
+const offer = (operId: number, req = new Int64(5, 1)): AppEvent =>
+  appEvent(ClOperType.eNewBrokerPrice, {
+    operId: operId as OperId,
+    objectId: 20,
+    error: req,
+    extra: 99,
+    text1: "1\u00a0234.57",
+    text2: "1\u00a0234.50",
+  });
+
+const isDisabled = appEvent(ClOperType.eIsDisabled);
+
+test("two taps in one turn send one request, and the dialog cannot be left until its outcome", () => {
+  const { dialog, log } = open();
+  dialog.confirm();
+  dialog.confirm();
+  dialog.close();
+  expect([log, dialog.onProcess(isDisabled)]).toEqual([["sent"], true]);
+});
+
+test("sends nothing without a connection, and does not wait for what was never sent", () => {
+  const { dialog, kernel, log } = open([0]);
+  dialog.confirm();
+  expect([log, dialog.processing]).toEqual([["sent"], false]);
+  kernel.connected = false;
+  dialog.confirm();
+  expect(log).toEqual(["sent"]);
+});
+
+test("takes only the offer for its own request, with the whole price and the whole id", () => {
+  const { dialog } = open();
+  dialog.onProcess(offer(7));
+  expect(dialog.offer).toBeUndefined();
+  dialog.confirm();
+  dialog.onProcess(offer(6));
+  expect(dialog.offer).toBeUndefined();
+  dialog.onProcess(offer(7));
+  expect(dialog.offer).toEqual({ price: 1234.5, oper: 99, req: new Int64(5, 1), timeout: 20 });
+});
+
+test("an accepted offer keeps the dialog busy but lets it go; a refused one frees it", () => {
+  const { dialog, log } = open();
+  dialog.confirm();
+  dialog.onProcess(offer(7));
+  dialog.offerAccepted();
+  expect([dialog.offer, dialog.processing, dialog.cancelable]).toEqual([undefined, true, true]);
+  dialog.offerRefused();
+  dialog.confirm();
+  expect([log, dialog.requestID]).toEqual([["sent", "sent"], 8]);
+});
+
+test("an answer without a price is a failure, and the user can try again", () => {
+  const { dialog, log } = open();
+  dialog.confirm();
+  dialog.onProcess({ ...offer(7, new Int64(0, 0)), text2: "No money" });
+  expect(log).toEqual(["sent", "Deal error.\nThe reason is:\nNo money"]);
+  expect(dialog.processing).toBe(false);
+});
+
+test("a lost line closes the dialog with its offer, also while it waits", () => {
+  const { dialog, log } = open();
+  dialog.confirm();
+  dialog.onProcess(offer(7));
+  dialog.onProcess(appEvent(ClOperType.eDisconnected));
+  expect([log, dialog.offer]).toEqual([["sent", "closed"], undefined]);
+});
