@@ -1,0 +1,86 @@
+import { Button } from "#/app/kit/Button";
+import { Icon } from "#/app/kit/Icon";
+import type { WelcomeProps } from "#/app/kit/root";
+import { Screen, useScreen } from "#/app/kit/Screen";
+import { isRTL, loadString } from "#/core/strings";
+import type { TVersion } from "#/core/version";
+import { LanguageDialog } from "#/screens/settings/LanguageDialog";
+import { shortLanguageName } from "#/screens/settings/languages";
+import { AddExistAccountView } from "./AddExistAccountView";
+import { CreateAccountView } from "./CreateAccountView";
+import styles from "./forms.module.css";
+import { LogonPage } from "./LogonPage";
+
+enum formEnum {
+  main = 0,
+  create = 1,
+  exist = 2,
+}
+
+/** Right to left, the numbers stand the other way round. */
+export function versionLine(version: TVersion): string {
+  const numbers = [version.nVer1, version.nVer2, version.nVer3];
+  return loadString("IDS_VERSION") + (isRTL() ? numbers.reverse() : numbers).join(". ");
+}
+
+/** The first page of the app, while no login is saved. */
+export class Register extends Screen<WelcomeProps> {
+  form: formEnum;
+  isReal = true;
+  languagesOpen = false;
+
+  constructor(owner: WelcomeProps) {
+    super(owner);
+    this.form = owner.manageRealAccount ? formEnum.create : formEnum.main;
+  }
+
+  show(form: formEnum): void {
+    this.form = form;
+    this.redraw();
+  }
+
+  openAccount(isReal: boolean): void {
+    this.isReal = isReal;
+    this.show(formEnum.create);
+  }
+
+  openLanguages(open: boolean): void {
+    this.languagesOpen = open;
+    this.redraw();
+  }
+}
+
+export function RegisterView(props: WelcomeProps) {
+  const screen = useScreen(Register, props);
+  const { root } = props;
+  const back = () => screen.show(formEnum.main);
+  if (screen.form === formEnum.exist) return <AddExistAccountView root={root} cancel={back} />;
+  if (screen.form === formEnum.create) {
+    return <CreateAccountView root={root} isReal={screen.isReal} cancel={back} />;
+  }
+  return (
+    <LogonPage logo>
+      <Button kind="text" onPress={() => screen.openLanguages(true)}>
+        <Icon name="language" size={20} />
+        <span>
+          {shortLanguageName(root.kernel.getLanguage())} · <u>{loadString("IDS_CHOOSE_LANGUAGE")}</u>
+        </span>
+      </Button>
+      <Button kind="main" className={styles.first} onPress={() => screen.show(formEnum.exist)}>
+        {loadString("IDS_CONNECT")}
+      </Button>
+      <Button kind="main" onPress={() => screen.openAccount(true)}>
+        {loadString("IDS_OPEN_LIVE_ACCOUNT")}
+      </Button>
+      <Button onPress={() => screen.openAccount(false)}>{loadString("IDS_PRACTIVE_ON_DEMO")}</Button>
+      <p className={styles.version}>{versionLine(root.kernel.appVersion)}</p>
+      {screen.languagesOpen && (
+        <LanguageDialog
+          language={root.kernel.getLanguage()}
+          languageChanged={(language) => void root.languageChanged(language)}
+          onClose={() => screen.openLanguages(false)}
+        />
+      )}
+    </LogonPage>
+  );
+}

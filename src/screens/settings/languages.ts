@@ -1,0 +1,37 @@
+import * as ids from "#/core/enums";
+import { stringcmp } from "#/core/nulls";
+import { loadString } from "#/core/strings";
+
+export interface Language {
+  readonly key: number;
+  readonly label: string;
+  /** The country whose flag stands for it. */
+  readonly flag: string;
+}
+
+const table = [
+  [ids.LANG_ENGLISH, "IDS_LANGUAGE_ENGLISH", "GB"],
+  [ids.LANG_ARABIC, "IDS_LANGUAGE_ARABIC", "AE"],
+  [ids.LANG_FARSI, "IDS_LANGUAGE_FARSI", "IR"],
+  [ids.LANG_JAPANESE, "IDS_LANGUAGE_JAPANESE", "JP"],
+  [ids.LANG_RUSSIAN, "IDS_LANGUAGE_RUSSIAN", "RU"],
+  [ids.LANG_SPANISH, "IDS_LANGUAGE_SPANISH", "ES"],
+  [ids.LANG_CHINESE_SIMPLIFIED, "IDS_LANGUAGE_CHINESE", "CN"],
+  [ids.LANG_CHINESE_TRADITIONAL, "IDS_LANGUAGE_CHINESE_TRADITIONAL", "TW"],
+  [ids.LANG_PORTUGUESE, "IDS_LANGUAGE_PORTUGUESE", "BR"],
+  [ids.LANG_TURKISH, "IDS_LANGUAGE_TURKISH", "TR"],
+  [ids.LANG_VIETNAMESE, "IDS_LANGUAGE_VIETNAMESE", "VN"],
+  [ids.LANG_FRENCH, "IDS_LANGUAGE_FRENCH", "FR"],
+] as const;
+
+/** The languages that have a table of texts, by name. */
+export const composeLanguages = (): Language[] =>
+  table
+    .map(([key, name, flag]) => ({ key, label: loadString(name), flag }))
+    .sort((a, b) => stringcmp(a.label, b.label));
+
+/** The language's own name, without the English one that the tables add in brackets. */
+export const shortLanguageName = (language: number): string => {
+  const [, name] = table.find(([key]) => key === language) ?? table[0];
+  return loadString(name).split(" (")[0];
+};
