@@ -14,7 +14,7 @@ import {
   setSettingInt,
   setSettingValue,
 } from "./settings";
-import { isRTL, loadString, setI18nConfig } from "./strings";
+import { isRTL, loadString, setI18nConfig, textCollator } from "./strings";
 
 const use = (device: Platform): void => setPlatform(device);
 
@@ -133,7 +133,16 @@ test("a language switch turns the layout and restarts, unless the app is startin
   );
   await setI18nConfig({ languageTag: "fa", isRTL: true }, true);
   expect([isRTL(), calls]).toEqual([true, [true]]);
+  expect(loadString("IDS_WAIT")).toBe("در انتظار");
   await setI18nConfig({ languageTag: "en", isRTL: false });
   await setI18nConfig({ languageTag: "en", isRTL: false });
   expect([isRTL(), calls]).toEqual([false, [true, false, "restart", false, "restart"]]);
 });
+
+test.each(["en", "ru", "es", "ja", "vi", "tr", "pt", "fr", "fa", "ar", "zh-rTW", "zh-rCN"])(
+  "sorts in %s, whatever case and accents",
+  async (languageTag) => {
+    await setI18nConfig({ languageTag, isRTL: false }, true);
+    expect(textCollator().compare("Décès", "deces")).toBe(0);
+  },
+);
