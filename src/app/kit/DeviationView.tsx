@@ -9,7 +9,6 @@ import { RadioButton, RadioGroup } from "./RadioButton";
 import { Screen, useScreen } from "./Screen";
 import { Spinner } from "./Spinner";
 
-
 const USUAL_DEVIATION = 5;
 /** One more means any deviation, and what is larger would arrive as a small number. */
 const LARGEST_DEVIATION = _LONG_NULL_ - 1;
