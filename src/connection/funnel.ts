@@ -55,15 +55,22 @@ async function onAuthorized(engine: Connection, event: AppEvent): Promise<void> 
 
 function deliver(engine: Connection, event: AppEvent): Promise<void> | undefined {
   const { attempt } = engine;
-  const failed = (error: unknown) => platform.warn(`The app root failed on event ${event.code}: ${error}`);
   let wait: unknown;
   try {
     wait = engine.context.onProcess(event);
   } catch (error) {
     // A screen that cannot draw is no reason to lose the line.
-    failed(error);
+    warnOf(event, error);
   }
-  if (wait instanceof Promise) return whileCurrent(engine, wait.catch(failed));
+  if (wait instanceof Promise) {
+    return whileCurrent(
+      engine,
+      wait.catch((error) => warnOf(event, error)),
+    );
+  }
   if (engine.attempt !== attempt) throw new GivenUp();
   return undefined;
 }
+
+const warnOf = ({ code }: AppEvent, error: unknown): void =>
+  platform.warn(`The app root failed on event ${code}: ${error}`);
