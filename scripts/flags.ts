@@ -13,7 +13,10 @@ const [WIDTH, HEIGHT] = [84, 60];
 /** Names that have no flag of their own any more, or never had one. */
 const STAND_INS: Record<string, string> = { an: "cw", cs: "rs", qo: "un" };
 
-const codes = loadCountries().map((country) => country.code.toLowerCase());
+/** Stand for languages, and for no country that one can choose. */
+const LANGUAGE_FLAGS = ["ru"];
+
+const codes = [...loadCountries().map((country) => country.code.toLowerCase()), ...LANGUAGE_FLAGS];
 const drawings = codes.map((code) => {
   const file = `node_modules/flag-icons/flags/4x3/${STAND_INS[code] ?? code}.svg`;
   return `data:image/svg+xml;base64,${readFileSync(file).toString("base64")}`;

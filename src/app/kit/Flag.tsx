@@ -6,10 +6,13 @@ import styles from "./Flag.module.css";
 const COLUMNS = 16;
 const [WIDTH, HEIGHT] = [28, 20];
 
-/** The flag of a two-letter country code; nothing for any other value. */
+/** The flag of a country's two-letter code; nothing for any other value. */
 export function Flag({ country }: { country: string | number | undefined }) {
   const name = typeof country === "string" ? getCountryIconByShortName(country) : undefined;
-  if (!name) return null;
+  return name ? <FlagPicture name={name} /> : null;
+}
+
+export function FlagPicture({ name }: { name: string }) {
   const place = flags.indexOf(name);
   const x = (place % COLUMNS) * WIDTH;
   const y = Math.floor(place / COLUMNS) * HEIGHT;

@@ -1,5 +1,5 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
-import { Flag } from "#/app/kit/Flag";
+import { FlagPicture } from "#/app/kit/Flag";
 import { Icon } from "#/app/kit/Icon";
 import { Modal } from "#/app/kit/Modal";
 import { loadString } from "#/core/strings";
@@ -26,7 +26,7 @@ export function LanguageDialog({ language, languageChanged, onClose }: LanguageD
               aria-current={key === language || undefined}
               onClick={() => languageChanged(key)}
             >
-              <Flag country={flag} />
+              <FlagPicture name={flag} />
               <span className={styles.name}>{label}</span>
               {key === language && <Icon name="approve" size={20} />}
             </button>

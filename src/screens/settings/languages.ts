@@ -5,23 +5,23 @@ import { loadString } from "#/core/strings";
 export interface Language {
   readonly key: number;
   readonly label: string;
-  /** The country whose flag stands for it. */
+  /** Name of the flag that stands for it. */
   readonly flag: string;
 }
 
 const table = [
-  [ids.LANG_ENGLISH, "IDS_LANGUAGE_ENGLISH", "GB"],
-  [ids.LANG_ARABIC, "IDS_LANGUAGE_ARABIC", "AE"],
-  [ids.LANG_FARSI, "IDS_LANGUAGE_FARSI", "IR"],
-  [ids.LANG_JAPANESE, "IDS_LANGUAGE_JAPANESE", "JP"],
-  [ids.LANG_RUSSIAN, "IDS_LANGUAGE_RUSSIAN", "RU"],
-  [ids.LANG_SPANISH, "IDS_LANGUAGE_SPANISH", "ES"],
-  [ids.LANG_CHINESE_SIMPLIFIED, "IDS_LANGUAGE_CHINESE", "CN"],
-  [ids.LANG_CHINESE_TRADITIONAL, "IDS_LANGUAGE_CHINESE_TRADITIONAL", "TW"],
-  [ids.LANG_PORTUGUESE, "IDS_LANGUAGE_PORTUGUESE", "BR"],
-  [ids.LANG_TURKISH, "IDS_LANGUAGE_TURKISH", "TR"],
-  [ids.LANG_VIETNAMESE, "IDS_LANGUAGE_VIETNAMESE", "VN"],
-  [ids.LANG_FRENCH, "IDS_LANGUAGE_FRENCH", "FR"],
+  [ids.LANG_ENGLISH, "IDS_LANGUAGE_ENGLISH", "gb"],
+  [ids.LANG_ARABIC, "IDS_LANGUAGE_ARABIC", "ae"],
+  [ids.LANG_FARSI, "IDS_LANGUAGE_FARSI", "ir"],
+  [ids.LANG_JAPANESE, "IDS_LANGUAGE_JAPANESE", "jp"],
+  [ids.LANG_RUSSIAN, "IDS_LANGUAGE_RUSSIAN", "ru"],
+  [ids.LANG_SPANISH, "IDS_LANGUAGE_SPANISH", "es"],
+  [ids.LANG_CHINESE_SIMPLIFIED, "IDS_LANGUAGE_CHINESE", "cn"],
+  [ids.LANG_CHINESE_TRADITIONAL, "IDS_LANGUAGE_CHINESE_TRADITIONAL", "tw"],
+  [ids.LANG_PORTUGUESE, "IDS_LANGUAGE_PORTUGUESE", "br"],
+  [ids.LANG_TURKISH, "IDS_LANGUAGE_TURKISH", "tr"],
+  [ids.LANG_VIETNAMESE, "IDS_LANGUAGE_VIETNAMESE", "vn"],
+  [ids.LANG_FRENCH, "IDS_LANGUAGE_FRENCH", "fr"],
 ] as const;
 
 /** The languages that have a table of texts, by name. */
