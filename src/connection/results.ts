@@ -10,7 +10,7 @@ import {
 } from "#/core/enums";
 import { appEvent } from "#/core/events";
 import { fromNumber, fromRate, fromVolume, sprintf, toDateTimeS } from "#/core/format";
-import { type DealId, type DealKey, type InstrumentId, Int64, type OrderId } from "#/core/ids";
+import { type DealId, type DealKey, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
 import { _LONG_NULL_, _SHORT_NULL_, _TVOLUME_NULL_, volumeIs_NL } from "#/core/nulls";
 import { isRTL, loadString } from "#/core/strings";
 import type { CTTime } from "#/core/time";
@@ -290,7 +290,7 @@ async function removeExitOrder(
   currency: TCurrency,
   id: OrderId,
   executed: OrderId,
-  operId: Outcome["request"]["OperId"],
+  operId: OperId,
 ): Promise<void> {
   const objectId = currency.id;
   const order = engine.storage.getOrder(id.get());

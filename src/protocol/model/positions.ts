@@ -1,6 +1,6 @@
 import { roundD } from "#/core/format";
 import { type DealId, type DealKey, type InstrumentId, Int64, type OrderKey } from "#/core/ids";
-import { _LONG_NULL_, _TRATE_NULL_, _TVOLUME_NULL_, intIs_NL, rateIs_NL, volumeIs_NL } from "#/core/nulls";
+import { _LONG_NULL_, _TRATE_NULL_, _TVOLUME_NULL_, rateIs_NL, volumeIs_NL } from "#/core/nulls";
 import { CTTime } from "#/core/time";
 import type { TranOrderRes } from "#/protocol/messages/orderResult";
 import type { TrRec_CurrentOP2, TrRec_OrdHist4 } from "#/protocol/messages/records";
@@ -205,10 +205,5 @@ export class TOrder {
     this.tsDistance = record.TrlStopDist;
     this.tsActive = record.IsTrlStopActive;
     this.pszLogin = record.Login;
-  }
-
-  /** True while the order has a trailing stop. */
-  trails(): boolean {
-    return !intIs_NL(this.tsDistance);
   }
 }
