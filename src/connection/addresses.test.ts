@@ -1,0 +1,170 @@
+import * as dgram from "node:dgram";
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { TAddr, TranAddrList } from "#/protocol/messages/session";
+import { ConnAddr, nextAddress, onTr_AddrList, setAddressSlow } from "./addresses";
+import type { Connection } from "./Connection";
+import { memoryOf, type Started, startEngine } from "./testing";
+
+let app: Started;
+let engine: Connection;
+beforeEach(async () => {
+  app = await startEngine(["a:1", "b:2", "junk", "c:3", "d:4"]);
+  engine = app.engine;
+});
+
+const hosts = (list: readonly ConnAddr[]) => list.map(({ host }) => host).join("");
+
+test("the broker's addresses are the first lists of the user", () => {
+  for (const list of [engine.srv_real, engine.srv_demo, engine.srv_real_def, engine.srv_demo_def]) {
+    expect(hosts(list)).toBe("abcd");
+  }
+  expect(engine.srv_real[1]).toMatchObject({ port: 2, active: true, system: true, slow: false });
+});
+
+test.each<[string, Partial<ConnAddr>]>([
+  ["10.0.0.1:443:5", { host: "10.0.0.1", port: 443, active: true, system: false, slow: true, rtt: 9999 }],
+  ["10.0.0.1:443:0", { active: false, system: false, slow: false }],
+  ["10.0.0.1:443:2", { active: false, system: true }],
+  ["10.0.0.1:443", { host: "", port: 0, active: true }],
+])("the stored address %s", (text, expected) => {
+  const address = new ConnAddr();
+  address.parse(text);
+  expect(address).toMatchObject(expected);
+  if (expected.host) expect(address.compose()).toBe(text);
+});
+
+describe("the next address", () => {
+  test.each([
+    { at: 0, long: false, next: "b" },
+    { at: 0, long: true, next: "b" },
+    { at: 2, long: false, next: "d" },
+    { at: 2, long: true, next: "a" },
+    { at: 2, long: true, sorting: false, next: "d" },
+    { at: 3, long: false, next: "" },
+    { at: -1, long: false, next: "a" },
+    { at: 4, first: true, next: "a" },
+    { at: 0, off: "b", next: "c" },
+    { at: 2, off: "a", long: true, next: "b" },
+    { at: 2, off: "d", next: "" },
+  ])("%o", ({ at, long = false, sorting = true, first = false, off, next }) => {
+    engine.conn_addr_r_it = at;
+    engine.isLongConnection = long;
+    engine.auto_sort_addresses = sorting;
+    for (const address of engine.srv_real) address.active = address.host !== off;
+    expect(nextAddress(engine, first, true)).toBe(next !== "");
+    expect(engine.host).toBe(next);
+  });
+});
+
+test("a slow address goes to the end, and the one after it is next", async () => {
+  engine.isReal = true;
+  await setAddressSlow(engine);
+  expect(hosts(engine.srv_real)).toBe("bcda");
+  expect(engine.getCurrentAddressStr(true)).toBe(" : 0");
+  nextAddress(engine, false, true);
+  expect(engine.host).toBe("b");
+
+  engine.conn_addr_r_it = 3;
+  await setAddressSlow(engine);
+  expect(nextAddress(engine, false, true)).toBe(false);
+});
+
+describe("the server's own list", () => {
+  const merge = (...received: string[]) =>
+    onTr_AddrList(
+      engine,
+      new TranAddrList({
+        addresses: received.map((addr) => new TAddr({ addr, port: addr.charCodeAt(0) - 96 })),
+      }),
+    );
+  beforeEach(() => {
+    engine.isReal = true;
+    engine.srv_real[2].system = false;
+  });
+
+  test("replaces its earlier ones, keeps the user's and the one in use", async () => {
+    engine.conn_addr_r_it = 3;
+    await merge("c", "e", "a", "x:y", "p|q", "");
+    expect(engine.srv_real.map(({ host, system }) => [host, system])).toEqual([
+      ["a", true],
+      ["c", true],
+      ["e", true],
+      ["d", false],
+    ]);
+    expect(hosts(engine.srv_real_def)).toBe("cea");
+    expect(hosts(engine.srv_demo)).toBe("abcd");
+
+    const again = await startEngine([], memoryOf(app.device));
+    expect(hosts(again.engine.srv_real)).toBe("aced");
+  });
+
+  test("adds no empty address when none is in use", async () => {
+    engine.conn_addr_r_it = 4;
+    await merge("e");
+    expect(hosts(engine.srv_real)).toBe("ce");
+  });
+});
+
+describe("the probe", () => {
+  /** Answers after a while, as a server with that way behind it. */
+  async function responder(farSide: number, delay: number): Promise<dgram.Socket> {
+    const socket = dgram.createSocket("udp4");
+    await new Promise<void>((resolve) => socket.bind(0, "127.0.0.1", resolve));
+    socket.on("message", (request, from) => {
+      expect(request.length).toBe(8);
+      expect([request[0], request[1], request.readUInt32LE(4)]).toEqual([1, 0, 0]);
+      const answer = Buffer.alloc(12);
+      request.copy(answer);
+      answer.writeInt32LE(farSide, 8);
+      setTimeout(() => socket.send(answer, from.port, from.address), delay);
+    });
+    return socket;
+  }
+
+  test("sorts by the way there, silent addresses after those that answer, inactive ones last", async () => {
+    const sockets = [await responder(300, 0), await responder(0, 0), await responder(0, 100)];
+    const [far, near, middle] = sockets.map((socket) => socket.address().port);
+    const inactive = new ConnAddr("127.0.0.1", near, false);
+    engine.srv_real = [inactive, ...[1, far, middle, near].map((port) => new ConnAddr("127.0.0.1", port))];
+    engine.srv_demo = [];
+    engine.isReal = true;
+    await engine.CheckAddressesState();
+    expect(engine.srv_real.map(({ port, active }) => (active ? port : "inactive"))).toEqual([
+      near,
+      middle,
+      far,
+      1,
+      "inactive",
+    ]);
+    expect(engine.srv_real.every(({ slow, rtt }) => !slow && rtt === 9999)).toBe(true);
+    expect(engine.port).toBe(near);
+    for (const socket of sockets) socket.close();
+  });
+
+  test("ends at once when a logon needs the addresses, with the answers that are in", async () => {
+    const near = await responder(0, 0);
+    const late = await responder(0, 400);
+    const ports = [late, near].map((socket) => socket.address().port);
+    engine.srv_demo = ports.map((port) => new ConnAddr("127.0.0.1", port));
+    engine.srv_real = [];
+    const probe = engine.CheckAddressesState();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    const connected = vi.fn();
+    const createTcpSocket = app.device.createTcpSocket;
+    app.device.createTcpSocket = () => {
+      const socket = createTcpSocket();
+      socket.connect = connected;
+      return socket;
+    };
+    const start = Date.now();
+    await engine.log_in("anna", "", false, false);
+    await vi.waitFor(() => expect(connected).toHaveBeenCalled());
+    expect(Date.now() - start).toBeLessThan(200);
+    expect(connected).toHaveBeenCalledWith("127.0.0.1", near.address().port);
+    await probe;
+    expect(engine.port).toBe(near.address().port);
+    engine.disconnect();
+    near.close();
+    late.close();
+  });
+});
