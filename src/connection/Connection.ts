@@ -571,7 +571,7 @@ export class Connection {
     extended = 0,
   ): OperId {
     const operId = this.registry.register(type, reserved, reserved2, description, extended);
-    if (this.sendTran(message)) return operId;
+    if (this.sendTran(message) && this.link?.alive) return operId;
     this.closeConnection();
     return 0 as OperId;
   }

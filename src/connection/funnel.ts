@@ -59,18 +59,17 @@ function deliver(engine: Connection, event: AppEvent): Promise<void> | undefined
   try {
     wait = engine.context.onProcess(event);
   } catch (error) {
-    // A screen that cannot draw is no reason to lose the line.
-    warnOf(event, error);
+    complain(event, error);
   }
-  if (wait instanceof Promise) {
+  if (wait instanceof Promise)
     return whileCurrent(
       engine,
-      wait.catch((error) => warnOf(event, error)),
+      wait.catch((error) => complain(event, error)),
     );
-  }
   if (engine.attempt !== attempt) throw new GivenUp();
   return undefined;
 }
 
-const warnOf = ({ code }: AppEvent, error: unknown): void =>
+/** A screen that cannot draw is no reason to lose the line. */
+const complain = ({ code }: AppEvent, error: unknown): void =>
   platform.warn(`The app root failed on event ${code}: ${error}`);

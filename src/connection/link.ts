@@ -1,8 +1,6 @@
 import { platform } from "#/platform";
-import { ByteBuffer } from "#/protocol/codec";
-import { crc32, type Transaction } from "#/protocol/frame";
+import { FrameReader, type Transaction } from "#/protocol/frame";
 import type { Connection } from "./Connection";
-import { type Frame, FrameReader } from "./frames";
 import { GivenUp } from "./funnel";
 import { handlers } from "./handlers";
 import { startAuthorization } from "./logon";
@@ -111,19 +109,16 @@ export class Link {
 
   private async onProcessRead(chunk: Uint8Array): Promise<void> {
     const { engine, frames } = this;
-    frames.take(chunk);
+    frames.push(chunk);
     for (let frame = frames.next(); frame && !this.deaf; frame = frames.next()) {
-      if (frame.body.length > 0 && crc32(frame.body) !== frame.crc) {
+      if (!frame.intact) {
         platform.warn(`CRC error. Transaction type: ${frame.type}`);
         this.drop();
         return;
       }
-      const wait = onReceive(engine, frame);
+      const wait = handlers.get(frame.type)?.(engine, frame.body);
       if (wait instanceof Promise) await wait;
       engine.ping_time_recv = Date.now();
     }
   }
 }
-
-const onReceive = (engine: Connection, { type, body }: Frame): unknown =>
-  handlers.get(type)?.(engine, ByteBuffer.over(body));

@@ -6,8 +6,7 @@ import { CTTime } from "#/core/time";
 import { TVersion } from "#/core/version";
 import { type Platform, setPlatform } from "#/platform";
 import { createNodePlatform, type NodePlatformOptions } from "#/platform/node";
-import { ByteBuffer } from "#/protocol/codec";
-import type { Transaction } from "#/protocol/frame";
+import { type Frame, FrameReader, type Transaction } from "#/protocol/frame";
 import { OptionalData, TranTTAnswer } from "#/protocol/messages/answer";
 import { TranTTConnect3 } from "#/protocol/messages/login";
 import { TranRecsPacket } from "#/protocol/messages/packets";
@@ -15,7 +14,6 @@ import { TranTTSubscrInit, TrRec_CurDict3 } from "#/protocol/messages/records";
 import { TranTTSubscrQuotes } from "#/protocol/messages/requests";
 import { NS_TTRecs_RecType } from "#/protocol/types";
 import { Connection } from "./Connection";
-import { type Frame, FrameReader } from "./frames";
 
 /** Calls whoever waits as soon as something is there. */
 class Inbox<T> {
@@ -49,7 +47,7 @@ export class ServerLine {
     const reader = new FrameReader();
     socket.setNoDelay(true);
     socket.on("data", (bytes) => {
-      reader.take(bytes);
+      reader.push(bytes);
       for (let frame = reader.next(); frame; frame = reader.next()) this.frames.put(frame);
     });
     socket.on("error", () => {});
@@ -59,7 +57,7 @@ export class ServerLine {
   async receive<M extends Transaction>(Type: new () => M): Promise<M> {
     const message = new Type();
     const frame = await this.frames.next(({ type }) => type === message.hdr.type);
-    message.parseRecv(ByteBuffer.over(frame.body));
+    message.parseRecv(frame.body);
     return message;
   }
 
