@@ -1,0 +1,96 @@
+import type { ScreenProps } from "#/app/kit/root";
+import { Screen } from "#/app/kit/Screen";
+import { ClOperType } from "#/core/enums";
+import type { AppEvent } from "#/core/events";
+import type { DealId, InstrumentId, OperId } from "#/core/ids";
+import type { RequoteOffer } from "#/trading/requote";
+
+export interface BrokerPriceProps extends ScreenProps {
+  /** The offer answers the closing of `idDeal`, not a new deal. */
+  isClose: boolean;
+  currency: InstrumentId;
+  /** The side of the deal that is to be made; a sell position is closed by a buy. */
+  buy: boolean;
+  volume: number;
+  idDeal?: DealId;
+  /** What the request asked for. */
+  reqPrice: number;
+  offer: RequoteOffer;
+  /** The price was accepted: its result is to come. */
+  accept: () => void;
+  /** It was rejected, or had run out. */
+  cancel: (expired: boolean) => void;
+  /** The back key rejects; otherwise it does nothing. */
+  backCancels?: boolean;
+}
+
+const SECOND = 1000;
+/** In seconds: a tick that comes a little early still counts as the full second. */
+const TICK_TOLERANCE = 0.1;
+
+/** The broker's new price, to be taken or refused while it lasts. */
+export class BrokerPrice extends Screen<BrokerPriceProps> {
+  /** Taken at the start: an offer is never exchanged under the user's finger. */
+  readonly offer = this.owner.offer;
+  secondsToExpire = this.offer.timeout;
+  expired = false;
+  /** Of the answer. */
+  requestID = 0 as OperId;
+
+  private readonly since = Date.now();
+  private answered = false;
+  private timer: ReturnType<typeof setInterval> | undefined;
+
+  private get kernel() {
+    return this.owner.root.kernel;
+  }
+
+  override shown(): void {
+    this.owner.root.addRecipient(this);
+    this.timer = setInterval(() => this.onTimer(), SECOND);
+  }
+
+  override removed(): void {
+    clearInterval(this.timer);
+    this.owner.root.removeRecipient(this);
+  }
+
+  override onProcess(event: AppEvent): boolean {
+    return event.code === ClOperType.eIsMineRequest && event.operId === this.requestID;
+  }
+
+  /** Goes by the clock: in a hidden app the ticks come late or not at all, and the offer dies all the same. */
+  private onTimer(): void {
+    const age = (Date.now() - this.since) / SECOND + TICK_TOLERANCE;
+    this.secondsToExpire = this.offer.timeout - Math.floor(age);
+    this.expired = age >= Math.max(this.offer.timeout, 1);
+    if (this.expired) clearInterval(this.timer);
+    this.redraw();
+  }
+
+  accept(): void {
+    this.onTimer();
+    if (this.expired || !this.end()) return;
+    const { oper, req } = this.offer;
+    this.requestID = this.kernel.confirmBrokerPrice(this.owner.currency, oper, req);
+    this.owner.accept();
+  }
+
+  cancel(): void {
+    this.onTimer();
+    if (!this.end()) return;
+    const { oper, req } = this.offer;
+    if (!this.expired && this.kernel.isConnected()) {
+      this.requestID = this.kernel.rejectBrokerPrice(this.owner.currency, oper, req);
+    }
+    this.owner.cancel(this.expired);
+  }
+
+  /** False for a second tap: an offer has one answer. */
+  private end(): boolean {
+    if (this.answered) return false;
+    this.answered = true;
+    clearInterval(this.timer);
+    return true;
+  }
+}

@@ -1,0 +1,65 @@
+import type { PositionProps } from "#/app/kit/root";
+import { useScreen } from "#/app/kit/Screen";
+import { fromNumber, fromVolume } from "#/core/format";
+import { loadString } from "#/core/strings";
+import { LabelValueRow } from "#/trading/LabelValueRow";
+import { PriceText } from "#/trading/PriceText";
+import { priceParts, sideColor } from "#/trading/prices";
+import { BrokerPriceView } from "./BrokerPriceView";
+import { ClosePosition } from "./ClosePosition";
+import { ClosingPriceText } from "./ClosingPriceText";
+import { DeviationInput } from "./DeviationInput";
+import { InputRow } from "./InputRow";
+import { TradeForm } from "./TradeForm";
+
+export function ClosePositionView(props: PositionProps) {
+  const dialog = useScreen(ClosePosition, props);
+  const { currency, position, closing, wasBuy, offer } = dialog;
+  const volume = Math.abs(position.vol1);
+  return (
+    <TradeForm
+      dialog={dialog}
+      title={loadString("IDS_CLOSE_POSITION")}
+      confirm={{
+        label: loadString(closing.enabled ? "IDS_CLOSE_POSITION" : "IDS_OUT_OF_TRADE"),
+        color: closing.color,
+        press: () => dialog.commit(),
+      }}
+    >
+      <p>{loadString("IDS_CLOSE_POSITION_QUESTION")}</p>
+      <LabelValueRow label={loadString("IDS_POSITION_ID")}>
+        #{fromNumber(position.idDeal.get())}
+      </LabelValueRow>
+      <LabelValueRow label={loadString("IDS_INSTRUMENT")}>{currency.name}</LabelValueRow>
+      <LabelValueRow label={loadString("IDS_VOLUME1")}>{fromVolume(volume)}</LabelValueRow>
+      <LabelValueRow label={loadString("IDS_OPEN_PRICE")}>
+        <PriceText parts={priceParts(position.openRate, currency)} />
+      </LabelValueRow>
+      <LabelValueRow label={loadString("IDS_POSITION_DIRECTION")}>
+        <span style={{ color: sideColor(wasBuy) }}>{loadString(wasBuy ? "IDS_BUY" : "IDS_SELL")}</span>
+      </LabelValueRow>
+      <ClosingPriceText closing={closing} />
+      <InputRow label={loadString("IDS_SET_DEVIATION")}>
+        <DeviationInput
+          deviation={dialog.deviation}
+          disabled={dialog.processing}
+          onChange={() => dialog.redraw()}
+        />
+      </InputRow>
+      {offer && (
+        <BrokerPriceView
+          root={props.root}
+          isClose
+          currency={currency.id}
+          buy={!wasBuy}
+          volume={volume}
+          idDeal={position.idDeal}
+          reqPrice={dialog.reqPrice}
+          offer={offer}
+          accept={dialog.offerAccepted}
+          cancel={dialog.offerRefused}
+        />
+      )}
+    </TradeForm>
+  );
+}

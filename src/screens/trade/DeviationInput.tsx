@@ -1,0 +1,41 @@
+import { useState } from "react";
+import { DeviationView } from "#/app/kit/DeviationView";
+import { Modal } from "#/app/kit/Modal";
+import { loadString } from "#/core/strings";
+import type { Deviation } from "#/trading/Deviation";
+import { DeviationField } from "#/trading/DeviationField";
+
+interface DeviationInputProps {
+  deviation: Deviation;
+  disabled: boolean;
+  /** The deviation has changed, or the user has gone into the field. */
+  onChange: () => void;
+}
+
+/** The deviation's field together with the choice that its button opens. */
+export function DeviationInput({ deviation, disabled, onChange }: DeviationInputProps) {
+  const [choosing, setChoosing] = useState(false);
+  const show = (open: boolean) => {
+    setChoosing(open);
+    onChange();
+  };
+  const take = (value: number) => {
+    deviation.set(value);
+    show(false);
+  };
+  return (
+    <>
+      <DeviationField
+        deviation={deviation}
+        disabled={disabled}
+        onChange={onChange}
+        onSettings={() => show(true)}
+      />
+      {choosing && (
+        <Modal label={loadString("IDS_PRICE_DEVIATION")} onBack={() => show(false)}>
+          <DeviationView deviation={deviation.value} setDeviation={take} cancel={() => show(false)} />
+        </Modal>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,178 @@
+import type { CurrencyProps } from "#/app/kit/root";
+import { checkVolumeField, DDV_IsVolumeValid } from "#/core/checks";
+import { toDealRequestDescription } from "#/core/descriptions";
+import { messageBox } from "#/core/dialogs";
+import { ClOperType, isTradeEnabled } from "#/core/enums";
+import type { AppEvent } from "#/core/events";
+import { fromVolume } from "#/core/format";
+import type { OperId } from "#/core/ids";
+import { rateIs_NL } from "#/core/nulls";
+import { loadString } from "#/core/strings";
+import type { TCurrency } from "#/protocol/model/currency";
+import { Deviation } from "#/trading/Deviation";
+import { dealExits, ExitFields, focusEnum } from "#/trading/ExitFields";
+import { type ExitTerms, exitTerms } from "#/trading/exitRules";
+import { type MarketText, marketText } from "#/trading/prices";
+import { TradeDialog } from "#/trading/TradeDialog";
+
+/** Buys or sells at the market's price. */
+export class MakeDeal extends TradeDialog<CurrencyProps> {
+  currency: TCurrency = this.kernel.getCurrency(this.owner.currency);
+  isBuy = true;
+  volume = fromVolume(this.kernel.volume_start, false);
+  isLock = this.kernel.lock;
+  /** Of the last request. */
+  reqPrice = 0;
+  readonly deviation = new Deviation(this.kernel.deviation, "deal");
+
+  /** The market as it is shown: it stands still while a request is under way. */
+  private quote = quoteOf(this.currency);
+  private reloaded = false;
+
+  readonly exits = new ExitFields(this, this.kernel, dealExits);
+
+  get price(): number {
+    return this.isBuy ? this.quote.ask : this.quote.bid;
+  }
+
+  get market(): MarketText {
+    const { decDigCount, bigDigCount, smallDigCount } = this.currency;
+    const digits = { decDigCount, bigDigCount, smallDigCount };
+    return marketText({ ...digits, tradeState: this.quote.tradeState }, this.price, { closing: false });
+  }
+
+  /** What is bought at the ask is closed at the bid. */
+  exitTerms(): ExitTerms {
+    const { bid, ask } = this.quote;
+    return exitTerms(this.currency, this.isBuy ? bid : ask, !this.isBuy);
+  }
+
+  get locks(): boolean {
+    return this.kernel.use_lock && this.isLock;
+  }
+
+  protected refresh(): void {
+    const now = quoteOf(this.currency);
+    const { bid, ask, tradeState } = this.quote;
+    if (now.bid === bid && now.ask === ask && now.tradeState === tradeState) return;
+    this.quote = now;
+    this.redraw();
+  }
+
+  protected onEvent(event: AppEvent): boolean {
+    switch (event.code) {
+      case ClOperType.eQuote:
+        if (event.objectId === this.currency.id && !this.processing) this.refresh();
+        return false;
+      case ClOperType.eQuoteSubscribe:
+        if (event.objectId === this.owner.currency) this.setCurrency();
+        return false;
+      case ClOperType.eMakeDeal:
+        return this.takeResult(event);
+      case ClOperType.eNewBrokerPrice:
+        this.takeOffer(event, this.isBuy, "IDS_DEAL_ERROR");
+        return false;
+      default:
+        return false;
+    }
+  }
+
+  private takeResult(event: AppEvent): boolean {
+    if (event.error === 0) {
+      this.owner.cancel();
+      this.owner.root.showDealSuccess(event.text2.trimEnd());
+      return true;
+    }
+    // The refusal of an earlier request, such as one whose new price was rejected, must not free the dialog:
+    // the next tap would send again what is still under way. The root shows it.
+    if (this.processing && event.operId !== this.requestID) return false;
+    this.fail("IDS_DEAL_ERROR", event.text2);
+    return true;
+  }
+
+  /** The instrument has its quotes now, which it had not when the dialog opened. */
+  private setCurrency(): void {
+    this.currency = this.kernel.getCurrency(this.owner.currency);
+    this.quote = quoteOf(this.currency);
+    if (this.reloaded) this.exits.trailing.setDefault();
+    else this.exits.reset();
+    this.reloaded = true;
+    this.focus = focusEnum.nothing;
+    this.redraw();
+  }
+
+  /** Also for a press on the side that is chosen already. */
+  changeDirection(buy: boolean): void {
+    if (this.processing) return;
+    this.isBuy = buy;
+    this.exits.sideChanged();
+    this.redraw();
+  }
+
+  typeVolume(text: string): void {
+    if (checkVolumeField(text)) this.volume = text;
+    this.leaveExits();
+  }
+
+  toggleLock(): void {
+    this.isLock = !this.isLock;
+    this.leaveExits();
+  }
+
+  /** The user has gone on to another input. */
+  readonly leaveExits = (): void => {
+    this.focus = focusEnum.nothing;
+    this.redraw();
+  };
+
+  private checkInput(): boolean {
+    if (!this.currency.valid() || !isTradeEnabled(this.currency.tradeState)) return false;
+    const label = loadString("IDS_VOLUME");
+    if (this.volume === "") {
+      messageBox(`${label} / ${loadString("IDS_FIELD_IS_EMPTY_")}`);
+      return false;
+    }
+    if (!DDV_IsVolumeValid(this.volume, label) || !this.exits.check()) return false;
+    if (this.deviation.isEmpty) {
+      messageBox(`${loadString("IDS_DEVIATION_PIPS")}:${loadString("IDS_FIELD_HAS_BAD_FORMAT_")}`);
+      return false;
+    }
+    return true;
+  }
+
+  commit(): void {
+    if (this.checkInput()) this.send(() => this.requestDeal());
+  }
+
+  private requestDeal(): OperId {
+    const { id, name, decDigCount } = this.currency;
+    const price = rateIs_NL(this.price) ? 0 : this.price;
+    const volume = Number(this.volume);
+    const { isBuy: buy, locks: lock } = this;
+    const exits = this.exits.values;
+    const { stopLoss, takeProfit, tsDistance } = exits;
+    this.reqPrice = price;
+    return this.kernel.requestDeal({
+      currency: id,
+      volume,
+      price,
+      buy,
+      lock,
+      ...exits,
+      ...this.deviation.request,
+      description: toDealRequestDescription(
+        name,
+        decDigCount,
+        volume,
+        price,
+        buy,
+        lock,
+        stopLoss,
+        takeProfit,
+        tsDistance,
+      ),
+    });
+  }
+}
+
+const quoteOf = ({ bid, ask, tradeState }: TCurrency) => ({ bid, ask, tradeState });

@@ -1,0 +1,92 @@
+import { useState } from "react";
+import { Button } from "#/app/kit/Button";
+import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
+import { Icon } from "#/app/kit/Icon";
+import { VolumeInput } from "#/app/kit/NumberFields";
+import type { CurrencyProps } from "#/app/kit/root";
+import { useScreen } from "#/app/kit/Screen";
+import { loadString } from "#/core/strings";
+import { ExitRows } from "#/trading/ExitRows";
+import { PriceText } from "#/trading/PriceText";
+import { grayColor, sideColor } from "#/trading/prices";
+import { BrokerPriceView } from "./BrokerPriceView";
+import { DeviationInput } from "./DeviationInput";
+import { InputRow } from "./InputRow";
+import { InstrumentLimitsView } from "./InstrumentLimitsView";
+import { MakeDeal } from "./MakeDeal";
+import { MarketLine } from "./MarketLine";
+import { SideChoice } from "./SideChoice";
+import { TradeForm } from "./TradeForm";
+
+export function MakeDealView(props: CurrencyProps) {
+  const dialog = useScreen(MakeDeal, props);
+  const [limitsOpen, setLimitsOpen] = useState(false);
+  const { currency, isBuy, market, processing, offer } = dialog;
+  const { use_lock, volume_step } = dialog.kernel;
+  const color = market.enabled ? sideColor(isBuy) : grayColor;
+
+  const showLimits = (open: boolean) => {
+    setLimitsOpen(open);
+    dialog.leaveExits();
+  };
+
+  return (
+    <TradeForm
+      dialog={dialog}
+      title={loadString("IDS_MAKE_DEAL")}
+      end={
+        <Button kind="text" disabled={processing} onPress={() => showLimits(true)}>
+          <Icon name="info" size={20} />
+          {loadString("IDS_VALUES")}
+        </Button>
+      }
+      confirm={{
+        label: market.enabled ? loadString("IDS_CONFIRM") : market.parts[0],
+        color,
+        disabled: !market.enabled,
+        press: () => dialog.commit(),
+      }}
+    >
+      <MarketLine name={currency.name}>
+        <PriceText parts={market.parts} color={color} look="large" />
+      </MarketLine>
+      <SideChoice buy={isBuy} disabled={processing} choose={(buy) => dialog.changeDirection(buy)} />
+      <InputRow label={loadString("IDS_VOLUME")}>
+        <VolumeInput
+          label={loadString("IDS_VOLUME")}
+          value={dialog.volume}
+          step={volume_step}
+          disabled={processing}
+          onChange={(text) => dialog.typeVolume(text)}
+          onFocus={dialog.leaveExits}
+        />
+      </InputRow>
+      <ExitRows fields={dialog.exits} />
+      <InputRow label={loadString("IDS_DEVIATION_PIPS")}>
+        <DeviationInput deviation={dialog.deviation} disabled={processing} onChange={dialog.leaveExits} />
+      </InputRow>
+      <CheckButtonNoWidth
+        label={loadString("IDS_LOCK")}
+        checked={dialog.locks}
+        disabled={!use_lock || processing}
+        onPress={() => dialog.toggleLock()}
+      />
+      {offer && (
+        <BrokerPriceView
+          root={props.root}
+          isClose={false}
+          currency={currency.id}
+          buy={isBuy}
+          volume={Number(dialog.volume)}
+          reqPrice={dialog.reqPrice}
+          offer={offer}
+          accept={dialog.offerAccepted}
+          cancel={dialog.offerRefused}
+        />
+      )}
+      {limitsOpen && (
+        <InstrumentLimitsView currency={currency} full minDist={false} close={() => showLimits(false)} />
+      )}
+    </TradeForm>
+  );
+}

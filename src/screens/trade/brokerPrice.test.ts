@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ClOperType, NS_TsTTCmds } from "#/core/enums";
+import { Int64, type OperId } from "#/core/ids";
+import { BrokerPrice } from "./BrokerPrice";
+import { Desk, EURUSD } from "./testing";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const req = new Int64(4294967295, 7);
+
+function offered(timeout: number) {
+  const desk = new Desk();
+  const screen = new BrokerPrice({
+    root: desk.props.root,
+    isClose: false,
+    currency: EURUSD,
+    buy: true,
+    volume: 1.5,
+    reqPrice: 1.1,
+    offer: { price: 1.2, oper: 99 as OperId, req, timeout },
+    accept: () => desk.log.push("accepted"),
+    cancel: (expired) => desk.log.push(expired ? "expired" : "rejected"),
+  });
+  screen.shown();
+  return { desk, screen };
+}
+
+test("counts down to 1 and then takes no price any more", () => {
+  const { desk, screen } = offered(3);
+  const seen = [screen.secondsToExpire];
+  while (!screen.expired) {
+    vi.advanceTimersByTime(1000);
+    if (!screen.expired) seen.push(screen.secondsToExpire);
+  }
+  screen.accept();
+  screen.cancel();
+  expect([seen, desk.sent, desk.log]).toEqual([[3, 2, 1], [], ["expired"]]);
+});
+
+test("an offer that lasts no second shows 0 until the first tick", () => {
+  const { screen } = offered(0);
+  expect([screen.secondsToExpire, screen.expired]).toEqual([0, false]);
+  vi.advanceTimersByTime(1000);
+  expect(screen.expired).toBe(true);
+});
+
+test("dies by the clock while the app sleeps", () => {
+  const { desk, screen } = offered(5);
+  vi.setSystemTime(Date.now() + 60_000);
+  screen.accept();
+  expect([desk.sent, desk.log, screen.expired]).toEqual([[], [], true]);
+});
+
+test.each([
+  ["accept", "accepted", NS_TsTTCmds.cmdAcceptBrokerPrice],
+  ["cancel", "rejected", NS_TsTTCmds.cmdRejectBrokerPrice],
+] as const)("%s answers once, with the ids of the offer", (answer, told, cmd) => {
+  const { desk, screen } = offered(5);
+  screen[answer]();
+  screen.accept();
+  screen.cancel();
+  expect([desk.log, desk.sent]).toMatchObject([[told], [{ cmd, operId: 99, param: req }]]);
+  expect(desk.raise(ClOperType.eIsMineRequest, { operId: screen.requestID })).toBe(true);
+});

@@ -1,0 +1,290 @@
+import { expect, test } from "vitest";
+import { ClOperType, TInstrumentTradeState } from "#/core/enums";
+import { type DealKey, Int64, type OperId, type OrderKey } from "#/core/ids";
+import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
+import { ClosePosition } from "./ClosePosition";
+import { MakeDeal } from "./MakeDeal";
+import { PositionOrders } from "./PositionOrders";
+import { Desk, EURUSD, XAUUSD } from "./testing";
+import { UnlockPositions } from "./UnlockPositions";
+
+const { itsTradeSessionStarted, itsCloseOnly } = TInstrumentTradeState;
+const refusal = (operId: OperId) => ({ operId, error: 12, text2: "No money" });
+
+function deal(currency = EURUSD) {
+  const desk = new Desk();
+  const dialog = new MakeDeal({ ...desk.props, currency });
+  dialog.shown();
+  return { desk, dialog };
+}
+
+/** `deal` is what the menu named; it may have gone since. */
+function position(Kind: typeof ClosePosition | typeof PositionOrders, desk: Desk, deal = 501) {
+  const dialog = new Kind({ ...desk.props, currency: EURUSD, position: deal as DealKey });
+  dialog.shown();
+  return dialog;
+}
+
+test("a deal goes out once, as the dialog shows it, and its outcome frees or closes the dialog", () => {
+  const { desk, dialog } = deal();
+  dialog.changeDirection(false);
+  dialog.exits.stopLoss.setOn(true);
+  dialog.typeVolume("1234.5");
+  dialog.commit();
+  dialog.commit();
+  expect(desk.sent).toHaveLength(1);
+  expect(desk.sent[0]).toMatchObject({
+    curId: EURUSD,
+    vol1ABS: 1234.5,
+    priceABS: 1.1,
+    buy: false,
+    lock: true,
+    slOrderPrice: 1.1012,
+    tpOrderPrice: _TRATE_NULL_,
+    trlStopDist: _LONG_NULL_,
+    byAnyPrice: true,
+    maxDeviation: 5,
+  });
+  expect(desk.raise(ClOperType.eIsDisabled)).toBe(true);
+
+  expect(desk.raise(ClOperType.eMakeDeal, refusal(dialog.requestID))).toBe(true);
+  expect([dialog.processing, dialog.volume, dialog.exits.stopLoss.text]).toEqual([false, "1234.5", "100"]);
+  dialog.commit();
+  expect(desk.raise(ClOperType.eMakeDeal, { operId: dialog.requestID, text2: "Sold\n" })).toBe(true);
+  expect(desk.log).toEqual(["error: Deal error.\nThe reason is:\nNo money", "closed", "deal: Sold"]);
+});
+
+test("the refusal of an earlier deal does not free the dialog for a second tap", () => {
+  const { desk, dialog } = deal();
+  dialog.commit();
+  const first = dialog.requestID;
+  desk.offer(first, "1.10030", "1.10010");
+  dialog.offerRefused();
+  dialog.commit();
+  expect(desk.raise(ClOperType.eMakeDeal, refusal(first))).toBe(false);
+  dialog.commit();
+  expect(desk.sent).toHaveLength(2);
+});
+
+test("the dialog's price stands still while its request is under way", () => {
+  const { desk, dialog } = deal(XAUUSD);
+  desk.quote(1300, 1301);
+  expect(dialog.price).toBe(1235);
+  desk.quote(1300, 1301, XAUUSD);
+  dialog.commit();
+  desk.quote(1400, 1401, XAUUSD);
+  expect(dialog.price).toBe(1301);
+  desk.offer(dialog.requestID, "1\u00a0400.50", "1\u00a0400.00");
+  expect([dialog.reqPrice, dialog.offer?.price]).toEqual([1301, 1400.5]);
+});
+
+test("a deal carries no lock where locks are not offered", () => {
+  const { desk, dialog } = deal();
+  desk.kernel.use_lock = false;
+  dialog.commit();
+  expect([dialog.locks, desk.sent[0]]).toMatchObject([false, { lock: false }]);
+});
+
+test("what cannot be dealt is refused with its reason, and nothing is sent", () => {
+  const { desk, dialog } = deal();
+  const cases: [() => void, string | undefined][] = [
+    [() => dialog.typeVolume(""), "Volume / Required field is empty"],
+    [() => dialog.typeVolume("0.00"), "Volume field has bad format. Please correct to continue."],
+    [() => dialog.typeVolume("100") ?? dialog.exits.stopLoss.setOn(true), undefined],
+    [() => dialog.exits.stopLoss.edit(""), "Stop loss / Required field is empty"],
+    [
+      () => dialog.exits.stopLoss.setOn(false) ?? dialog.deviation.type(""),
+      "Deviation, pips:Field has bad format",
+    ],
+  ];
+  for (const [change, message] of cases) {
+    change();
+    if (message === undefined) continue;
+    dialog.commit();
+    expect(desk.message).toBe(message);
+  }
+  dialog.deviation.set(0);
+  desk.eurusd.tradeState = itsTradeSessionStarted | itsCloseOnly;
+  desk.quote(1.2, 1.3);
+  expect(dialog.market.parts[0]).toBe("Only closure");
+  dialog.commit();
+  expect(desk.sent).toEqual([]);
+});
+
+test("quotes that arrive after the dialog reset its fields once; a typed trailing distance each time", () => {
+  const { desk, dialog } = deal();
+  const { stopLoss, trailing } = dialog.exits;
+  for (const on of [false, true]) {
+    stopLoss.setOn(true);
+    trailing.setOn(true);
+    trailing.edit("33");
+    desk.raise(ClOperType.eQuoteSubscribe, { objectId: EURUSD });
+    expect([stopLoss.on, trailing.on, trailing.text]).toEqual([on, on, "100"]);
+  }
+});
+
+test.each([
+  ["buy", 100_000, 1.1, "501 EURUSD Sell 100\u00a0000.00 at 1.10000"],
+  ["sell", -100_000, 1.1002, "501 EURUSD Buy 100\u00a0000.00 at 1.10020"],
+])("closes a %s position by its id and at its price", (_, volume, price, description) => {
+  const desk = new Desk();
+  desk.open(501, volume);
+  desk.open(502, volume);
+  const dialog = position(ClosePosition, desk) as ClosePosition;
+  dialog.commit();
+  dialog.commit();
+  expect(desk.sent).toHaveLength(1);
+  expect(desk.sent[0]).toMatchObject({
+    dealId: new Int64(501, 0),
+    curId: EURUSD,
+    bidABS: 1.1,
+    askABS: 1.1002,
+  });
+  expect([dialog.reqPrice, desk.kernel.getRequest(dialog.requestID).Description]).toEqual([
+    price,
+    description,
+  ]);
+  desk.offer(dialog.requestID, "1.20000", "1.10000");
+  expect(dialog.offer?.price).toBe(volume > 0 ? 1.1 : 1.2);
+});
+
+test("a close-only instrument closes; one off the trade is asked without a price", () => {
+  const desk = new Desk();
+  desk.open(501, 1000);
+  const dialog = position(ClosePosition, desk) as ClosePosition;
+  desk.eurusd.tradeState = itsTradeSessionStarted | itsCloseOnly;
+  desk.quote(1.2, 1.3);
+  expect([dialog.closing.enabled, dialog.closing.parts.join("")]).toEqual([true, "1.20000"]);
+  desk.eurusd.tradeState = 0;
+  desk.quote(1.2, 1.3);
+  expect(dialog.closing.parts[0]).toBe("Off the trade");
+  dialog.commit();
+  expect(desk.sent[0]).toMatchObject({ bidABS: _TRATE_NULL_, askABS: _TRATE_NULL_ });
+});
+
+test("the outcome of a close: the root shows the success, and failures that only it can explain", () => {
+  const desk = new Desk();
+  desk.open(501, 1000);
+  const dialog = position(ClosePosition, desk) as ClosePosition;
+  dialog.commit();
+  const { requestID: operId } = dialog;
+  expect(desk.raise(ClOperType.eClosePosition, refusal(operId))).toBe(true);
+  expect(desk.raise(ClOperType.eClosePosition, { operId, error: 65536 })).toBe(false);
+  expect(dialog.processing).toBe(false);
+  expect(desk.raise(ClOperType.eClosePosition, { operId })).toBe(false);
+  expect(desk.log).toEqual(["error: Deal error.\nThe reason is:\nNo money", "closed"]);
+});
+
+test.each([ClosePosition, PositionOrders])(
+  "%o for a position that closed meanwhile touches nothing and leaves",
+  (Kind) => {
+    const desk = new Desk();
+    desk.open(502, 1000);
+    position(Kind, desk).commit();
+    expect([desk.sent, desk.log]).toEqual([[], ["closed"]]);
+  },
+);
+
+test("a position's orders are shown as they are and sent whole", () => {
+  const desk = new Desk();
+  const held = desk.open(501, -1000);
+  held.idOrder_StopLoss.copy(desk.order(71, { priceABS: 1.15, tsDistance: 30 }).idOrder);
+  const dialog = position(PositionOrders, desk) as PositionOrders;
+  const { stopLoss, takeProfit, trailing } = dialog.exits;
+  expect([stopLoss, takeProfit, trailing].map(({ on, text }) => [on, text])).toEqual([
+    [true, "1.15000"],
+    [false, ""],
+    [true, "30"],
+  ]);
+  takeProfit.setOn(true);
+  dialog.commit();
+  dialog.commit();
+  expect(desk.sent).toHaveLength(1);
+  expect(desk.sent[0]).toMatchObject({
+    dealId: new Int64(501, 0),
+    slOrderPriceABS: 1.15,
+    tpOrderPriceABS: 1.0992,
+    trlStopDist: 30,
+  });
+  const operId = dialog.requestID;
+  expect(desk.raise(ClOperType.eMakeOrder, refusal(operId))).toBe(true);
+  expect(desk.raise(ClOperType.eMakeOrder, { operId, text1: "Changed" })).toBe(true);
+  expect(desk.log).toEqual([
+    "error: Change Position order error.\nThe reason is:\nNo money",
+    "closed",
+    "order: Changed",
+  ]);
+});
+
+test("a stop loss that has not arrived since the logon cannot be deleted by setting a take profit", () => {
+  const desk = new Desk();
+  const held = desk.open(501, 1000);
+  held.idOrder_StopLoss = new Int64<OrderKey>(71, 0);
+  const dialog = position(PositionOrders, desk) as PositionOrders;
+  dialog.exits.takeProfit.setOn(true);
+  dialog.exits.takeProfit.edit("200");
+  dialog.commit();
+  expect([dialog.isLoading, desk.sent]).toEqual([true, []]);
+
+  desk.order(71, { priceABS: 1.05 });
+  desk.raise(ClOperType.eOrders);
+  dialog.commit();
+  expect(desk.sent[0]).toMatchObject({ slOrderPriceABS: 1.05, tpOrderPriceABS: 1.102 });
+});
+
+test("a trailing stop that does not trail yet has no price: its stop loss shows off, its distance stays", () => {
+  const desk = new Desk();
+  const held = desk.open(501, 1000);
+  held.idOrder_StopLoss.copy(desk.order(71, { tsDistance: 40 }).idOrder);
+  const dialog = position(PositionOrders, desk) as PositionOrders;
+  dialog.commit();
+  expect(desk.sent[0]).toMatchObject({ slOrderPriceABS: _TRATE_NULL_, trlStopDist: 40 });
+});
+
+test("unlocks exactly one buy and one sell, in the order of the list", () => {
+  const desk = new Desk();
+  for (const [deal, volume] of [
+    [501, 1000],
+    [502, 1000],
+    [503, -1000],
+  ] as const) {
+    desk.open(deal, volume);
+  }
+  const dialog = new UnlockPositions({ ...desk.props, currency: EURUSD });
+  dialog.shown();
+  const cases: [number[], string][] = [
+    [[503], "For unlocking select two positions only"],
+    [[501, 502], "For unlocking select two positions only"],
+    [[503], "For unlocking positions must have different directions"],
+  ];
+  for (const [deals, message] of cases) {
+    for (const one of deals) dialog.toggle(one as DealKey);
+    dialog.commit();
+    expect(desk.message).toBe(message);
+  }
+  dialog.toggle(501 as DealKey);
+  dialog.toggle(503 as DealKey);
+  dialog.commit();
+  dialog.commit();
+  expect(desk.sent).toHaveLength(1);
+  expect(desk.sent[0]).toMatchObject({
+    dealId1: new Int64(502, 0),
+    dealId2: new Int64(503, 0),
+    curId: EURUSD,
+  });
+});
+
+test("the unlock dialog outlives a lost line and then shows the account as it came back", () => {
+  const desk = new Desk();
+  desk.open(501, 1000);
+  desk.open(502, -1000);
+  const dialog = new UnlockPositions({ ...desk.props, currency: EURUSD });
+  dialog.shown();
+  dialog.toggle(501 as DealKey);
+  dialog.toggle(502 as DealKey);
+  desk.raise(ClOperType.eDisconnected);
+  expect([dialog.processing, dialog.cancelable, desk.log]).toEqual([true, true, []]);
+  desk.eurusd.deletePosition(502 as DealKey);
+  desk.raise(ClOperType.eAuthorized);
+  expect([dialog.processing, dialog.positions.length, [...dialog.marked]]).toEqual([false, 1, [501]]);
+});
