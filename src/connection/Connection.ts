@@ -571,8 +571,9 @@ export class Connection {
     extended = 0,
   ): OperId {
     const operId = this.registry.register(type, reserved, reserved2, description, extended);
-    if (this.sendTran(message) && this.link?.alive) return operId;
-    this.closeConnection();
+    const built = this.sendTran(message);
+    if (built && this.link?.alive) return operId;
+    if (!built) this.closeConnection();
     return 0 as OperId;
   }
 
@@ -600,7 +601,8 @@ export class Connection {
   /** Another engine has taken over. */
   retire(): void {
     this.disconnect();
-    void probe.stopSortAddresses(this);
+    this.udp?.stop([]);
+    this.udp = undefined;
   }
 }
 

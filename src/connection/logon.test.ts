@@ -2,6 +2,7 @@ import { afterEach, describe, expect, test, vi } from "vitest";
 import { openDialogs } from "#/core/dialogs";
 import { ClOperType, eSubscribed } from "#/core/enums";
 import { TVersion } from "#/core/version";
+import type { TcpSocket } from "#/platform";
 import { TranTTAnswer } from "#/protocol/messages/answer";
 import { TranTTConnect3, TranTTConnectNew4 } from "#/protocol/messages/login";
 import { TranTTQuote } from "#/protocol/messages/records";
@@ -181,6 +182,12 @@ describe("logon", () => {
   });
 });
 
+test("a new app root's engine ends the connection of the one before", async () => {
+  const { line, server } = await loggedIn();
+  await start([server.address]);
+  await line.closed;
+});
+
 describe("cancelling", () => {
   test("ends an attempt while it connects, authorises, or waits to try again", async () => {
     const server = await serve();
@@ -273,6 +280,28 @@ describe("a line that breaks", () => {
     expect(root.events.all.some(({ code }) => code === ClOperType.eQuote)).toBe(false);
     expect(engine.isConnected()).toBe(false);
   });
+});
+
+test("a server that says nothing after the connection is given up after a while, but not once logged in", async () => {
+  const server = await serve();
+  const { engine, root, device } = await start([server.address, server.address]);
+  const sockets: TcpSocket[] = [];
+  const { createTcpSocket } = device;
+  device.createTcpSocket = () => {
+    sockets.push(createTcpSocket());
+    return sockets[sockets.length - 1];
+  };
+  await engine.log_in("anna", "", true, true);
+  const silent = await server.accept();
+  await silent.receive(TranTTConnect3);
+  sockets[0].onTimeout();
+  await silent.closed;
+  await acceptLogin(await server.accept());
+  await root.heard(ClOperType.eOpenPositions);
+  await pause(0);
+  sockets[1].onTimeout();
+  await pause(20);
+  expect(engine.isConnected()).toBe(true);
 });
 
 describe("the tick", () => {

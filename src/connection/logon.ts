@@ -57,12 +57,11 @@ export async function log_in(
 }
 
 /** Without a login it is the current one's turn again. */
-export const startConnecting = (engine: Connection, login?: ConnLogin): Promise<void> =>
-  unlessGivenUp(async () => {
-    await engine.whileCurrent(stopSortAddresses(engine));
-    if (login) setCurrentLogin(engine, login);
-    await connect(engine);
-  });
+export function startConnecting(engine: Connection, login?: ConnLogin): Promise<void> {
+  void stopSortAddresses(engine);
+  if (login) setCurrentLogin(engine, login);
+  return connect(engine);
+}
 
 /** Connects to the present address, or to the first active one when there is none. */
 export const connect = (engine: Connection): Promise<void> => unlessGivenUp(() => openLine(engine));

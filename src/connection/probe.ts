@@ -70,7 +70,10 @@ export async function CheckAddressesState(engine: Connection): Promise<void> {
   if (engine.udp === tester) await stopSortAddresses(engine);
 }
 
-/** Ends a running probe with the answers that are in. Only the order of the addresses outlasts it. */
+/**
+ * Ends a running probe with the answers that are in. Only the order of the addresses outlasts it; it is there at
+ * once, and what is waited for is the store.
+ */
 export async function stopSortAddresses(engine: Connection): Promise<void> {
   const tester = engine.udp;
   if (!tester) return;
