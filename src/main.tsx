@@ -1,7 +1,9 @@
 import "#/platform/browser/install";
 import "#/app/kit/base.css";
 import { createRoot } from "react-dom/client";
+import { App } from "#/app/App";
+import { AppView } from "#/app/AppView";
 
-const root = createRoot(document.getElementById("root") as HTMLElement);
-const [loadApp] = Object.values(import.meta.glob<{ App: () => React.ReactNode }>("./app/App.tsx"));
-loadApp?.().then(({ App }) => root.render(<App />));
+const app = new App();
+createRoot(document.getElementById("root") as HTMLElement).render(<AppView app={app} />);
+void app.start();

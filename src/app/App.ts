@@ -4,11 +4,12 @@ import { tabEnum } from "#/app/kit/root";
 import { ToolViewComponent } from "#/app/kit/ToolView";
 import { ConnLogin } from "#/connection/Connection";
 import { confirmationBox, messageBox } from "#/core/dialogs";
-import { ClOperType, TGraphInterval } from "#/core/enums";
+import { ClOperType, TAutoAccountType, TGraphInterval } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
 import { fromNumber, sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
+import { TTTradeInfo } from "#/screens/logon/accountTypes";
 import { processEvent } from "./events";
 import { currencyChoice, formExType, formType } from "./forms";
 import { Notifications } from "./notifications";
@@ -191,8 +192,9 @@ export class App extends Services implements Root {
     });
   }
 
-  private demoAccountName(_type: number): string {
-    return loadString("IDS_DEMO_ACCOUNT");
+  private demoAccountName(type: number): string {
+    const known = new TTTradeInfo().AccountTypeInfoFindByID(TAutoAccountType.aatDemo, type);
+    return known.name || loadString("IDS_DEMO_ACCOUNT");
   }
 
   // leaving
@@ -222,6 +224,14 @@ export class App extends Services implements Root {
     await this.notifications.cancelNotifications();
     this.setState({ menuOpened: false });
     await this.onProcess(appEvent(ClOperType.eTotalDisconnected));
+  }
+
+  /** From the connecting dialog: gives up and opens the server addresses. */
+  changeAddresses(): void {
+    this.kernel.closeSocketConnection();
+    void this.notifications.cancelNotifications();
+    this.setState({ connecting: false, netWait: false, netError: "" });
+    this.netSettings();
   }
 
   /** The user's disconnection, from wherever. The line goes first: nothing may log in while the screens are told. */

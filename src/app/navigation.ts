@@ -108,6 +108,15 @@ export abstract class Navigation extends Results {
     await this.saveStates();
   }
 
+  /** The menu button of the portfolio: the list that is shown opens its menu. */
+  portfolioMenu(): void {
+    const { portfolioPage } = this.state;
+    if (portfolioPage === portfolioEnum.balance) return;
+    const code =
+      portfolioPage === portfolioEnum.positions ? ClOperType.ePositionsMenu : ClOperType.eOrdersMenu;
+    void this.recipients.process(appEvent(code));
+  }
+
   private showTab(tabPage: tabEnum, portfolioPage = this.state.portfolioPage): void {
     this.setState({ menuOpened: false, tabPage, portfolioPage });
   }
@@ -162,6 +171,10 @@ export abstract class Navigation extends Results {
     this.setState({ currencyChoice: currencyChoice.subscribed });
   }
 
+  closeCurrencyChoice(): void {
+    this.setState({ currencyChoice: currencyChoice.nothing });
+  }
+
   /** The chart has changed its instrument. */
   updateCurrency(): void {
     this.redraw();
@@ -169,7 +182,7 @@ export abstract class Navigation extends Results {
 
   /** The browser of all instruments closes with the last one that it has subscribed, or 0. */
   async addedCurrency(currency: InstrumentId): Promise<void> {
-    this.setState({ currencyChoice: currencyChoice.nothing });
+    this.closeCurrencyChoice();
     if (this.kernel.getCurrency(currency).isSubscribed()) await this.openChart(currency);
   }
 

@@ -1,3 +1,4 @@
+import { MessageType } from "#/app/kit/OperResultView";
 import { toOrderErrorDescription } from "#/core/descriptions";
 import { ClOperType } from "#/core/enums";
 import { appEvent } from "#/core/events";
@@ -5,14 +6,6 @@ import { utcTimeStamp } from "#/core/format";
 import { loadString } from "#/core/strings";
 import { formTopType, formType } from "./forms";
 import { AppGround } from "./state";
-
-/** Kinds of successes; the user can switch each off. */
-export enum MessageType {
-  none = 0,
-  deal = 1,
-  order = 2,
-  balance = 4,
-}
 
 /** What came of the user's requests: collected in one text, shown in one overlay until the user closes it. */
 export abstract class Results extends AppGround {

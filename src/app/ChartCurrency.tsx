@@ -1,0 +1,61 @@
+import type { ReactNode } from "react";
+import { Icon } from "#/app/kit/Icon";
+import { PopupMenu } from "#/app/kit/PopupMenu";
+import { ToolBar } from "#/app/kit/ToolBar";
+import { fromVolume } from "#/core/format";
+import type { InstrumentId } from "#/core/ids";
+import { intIs_NL } from "#/core/nulls";
+import { loadString } from "#/core/strings";
+import type { App } from "./App";
+import styles from "./ChartCurrency.module.css";
+import { currencyChoice } from "./forms";
+
+/** The picker's commands: an instrument's id above this. */
+const FIRST_CURRENCY = 100;
+const MORE_CURRENCIES = 99;
+
+/** Names the chart's instrument, and below it the account. A tap lets the user choose another. */
+export function ChartToolBar({ app, menu }: { app: App; menu: ReactNode }) {
+  const { kernel } = app;
+  const { storage } = kernel;
+  const charted = intIs_NL(kernel.chart_currency) ? kernel.chart_currency_default : kernel.chart_currency;
+  const balance = `${fromVolume(storage.margin.balance)} ${storage.getValutaShortName(storage.accountInfo.balanceCurrencyID)}`;
+  return (
+    <ToolBar
+      start={menu}
+      title={
+        <button type="button" className={styles.currency} onClick={() => app.selectCurrency()}>
+          <span className={styles.name}>
+            {kernel.getCurrency(charted).name}
+            <Icon name="select_arrow" size={18} />
+          </span>
+          <span className={styles.account}>{`${kernel.login.user} / ${balance}`}</span>
+        </button>
+      }
+    />
+  );
+}
+
+/** The list of instruments with quotes, and behind its last row the browser of all. */
+export function CurrencyChoice({ app }: { app: App }) {
+  const { kernel, state } = app;
+  if (state.currencyChoice === currencyChoice.nothing) return null;
+
+  const rows = [...kernel.storage.currencies.values()]
+    .filter((currency) => currency.isSubscribed())
+    .sort((one, other) => (one.name < other.name ? -1 : 1))
+    .map(({ id, name }) => ({ label: name, command: FIRST_CURRENCY + id }));
+  return (
+    <PopupMenu
+      visible
+      title=""
+      items={[...rows, { label: loadString("IDS_MORE_CURRENCIES"), command: MORE_CURRENCIES }]}
+      selected={FIRST_CURRENCY + kernel.chart_currency}
+      onCommand={(command) => {
+        if (command === MORE_CURRENCIES) return app.setState({ currencyChoice: currencyChoice.all });
+        app.closeCurrencyChoice();
+        if (command >= FIRST_CURRENCY) void app.openChart((command - FIRST_CURRENCY) as InstrumentId);
+      }}
+    />
+  );
+}

@@ -1,0 +1,99 @@
+import { memo } from "react";
+import { IconButton } from "#/app/kit/Button";
+import { Icon, type IconName } from "#/app/kit/Icon";
+import { Page } from "#/app/kit/Page";
+import { portfolioEnum, tabEnum } from "#/app/kit/root";
+import { ToolBar } from "#/app/kit/ToolBar";
+import { loadString } from "#/core/strings";
+import type { App } from "./App";
+import { ChartToolBar, CurrencyChoice } from "./ChartCurrency";
+import styles from "./MainFrame.module.css";
+import { SideMenu } from "./SideMenu";
+import { hasTab, Tab } from "./screens";
+
+const tabs: readonly { tab: tabEnum; icon: IconName; title: string }[] = [
+  { tab: tabEnum.quotes, icon: "quotes", title: "IDS_QUOTES" },
+  { tab: tabEnum.chart, icon: "chart", title: "IDS_CHART" },
+  { tab: tabEnum.portfolio, icon: "account_info", title: "IDS_PORTFOLIO" },
+  { tab: tabEnum.account, icon: "profile", title: "IDS_PRIVATE_AREA" },
+  { tab: tabEnum.platform, icon: "settings", title: "IDS_PLATFORM" },
+];
+
+/** The main page: five tabs that all stay alive, the side menu and the choice of the chart's instrument. */
+export function MainFrame({ app }: { app: App }) {
+  const { tabPage } = app.state;
+  return (
+    <div className={styles.frame}>
+      <div className={styles.tabs}>
+        {tabs.map(({ tab, icon }) => (
+          <Page key={tab} shown={tab === tabPage}>
+            <TabToolBar app={app} tab={tab} />
+            <div className={styles.content}>
+              <Tab
+                tab={tab}
+                icon={icon}
+                root={app}
+                active={tab === tabPage}
+                portfolioPage={app.state.portfolioPage}
+              />
+            </div>
+          </Page>
+        ))}
+      </div>
+      <TabBar app={app} selected={tabPage} />
+      <SideMenu app={app} open={app.state.menuOpened} />
+      <CurrencyChoice app={app} />
+    </div>
+  );
+}
+
+const TabBar = memo(function TabBar({ app, selected }: { app: App; selected: tabEnum }) {
+  return (
+    <nav className={styles.bar}>
+      {tabs.map(({ tab, icon, title }) => (
+        <button
+          key={tab}
+          type="button"
+          aria-current={tab === selected ? "page" : undefined}
+          onClick={() => void app.selectTabPage(tab)}
+        >
+          <Icon name={icon} />
+          <span>{loadString(title)}</span>
+        </button>
+      ))}
+    </nav>
+  );
+});
+
+function TabToolBar({ app, tab }: { app: App; tab: tabEnum }) {
+  const menu = (
+    <IconButton
+      icon="burger"
+      label={loadString("IDS_MENU")}
+      onPress={() => app.setState({ menuOpened: !app.state.menuOpened })}
+    />
+  );
+  switch (tab) {
+    case tabEnum.quotes:
+      return (
+        <ToolBar start={menu} title={loadString("IDS_INSTRUMENTS")}>
+          <IconButton icon="edit" label={loadString("IDS_EDIT")} onPress={() => app.editCurrencies()} />
+        </ToolBar>
+      );
+    case tabEnum.chart:
+      if (hasTab(tab)) return <ChartToolBar app={app} menu={menu} />;
+      return <ToolBar start={menu} title={loadString("IDS_CHART")} />;
+    case tabEnum.portfolio:
+      return (
+        <ToolBar start={menu} title={loadString("IDS_PORTFOLIO")}>
+          {app.state.portfolioPage !== portfolioEnum.balance && (
+            <IconButton icon="dots" label={loadString("IDS_MENU")} onPress={() => app.portfolioMenu()} />
+          )}
+        </ToolBar>
+      );
+    case tabEnum.platform:
+      return <ToolBar start={menu} title={loadString("IDS_PLATFORM")} />;
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,122 @@
+import { type PointerEvent, useEffect, useRef } from "react";
+import { Icon, type IconName } from "#/app/kit/Icon";
+import { Logo } from "#/app/kit/Logo";
+import { tabEnum } from "#/app/kit/root";
+import { loadString } from "#/core/strings";
+import type { App } from "./App";
+import { formType } from "./forms";
+import styles from "./SideMenu.module.css";
+import { hasForm, hasTab } from "./screens";
+
+/** Without a screen to open there is no entry. */
+type Entry = [label: string, icon: IconName, exists: boolean, open: (app: App) => unknown];
+
+const { quotes, chart, portfolio, account, platform } = tabEnum;
+
+/** Groups with a line between them. */
+const groups = (
+  [
+    [
+      ["IDS_QUOTES", "quotes", hasTab(quotes), (app) => app.showQuotes()],
+      ["IDS_CHART", "chart", hasTab(chart), (app) => app.openChart()],
+      ["IDS_BALANCE", "margin_analysis", hasTab(portfolio), (app) => app.showBalance()],
+      ["IDS_OPEN_POSITIONS", "open_positions", hasTab(portfolio), (app) => app.showPositions()],
+      ["IDS_ORDERS", "order", hasTab(portfolio), (app) => app.showOrders()],
+    ],
+    [
+      ["IDS_ACCOUNT_HISTORY", "account_history", hasForm(formType.accHistory), (app) => app.showAccHistory()],
+      ["IDS_ORDER_HISTORY", "order_history", hasForm(formType.ordHistory), (app) => app.showOrdHistory()],
+      [
+        "IDS_ACCOUNT_PROPERTY",
+        "account_properties",
+        hasForm(formType.account),
+        (app) => app.showAccProperty(),
+      ],
+    ],
+    [["IDS_PRIVATE_AREA", "profile", hasTab(account), (app) => app.showProfile()]],
+    [["IDS_SETTINGS", "settings", hasTab(platform), (app) => app.showSettings()]],
+  ] satisfies Entry[][]
+)
+  .map((group) => group.filter(([, , exists]) => exists))
+  .filter((group) => group.length > 0);
+
+/** A pull of this many pixels, or its equal in speed, is meant. */
+const PULL = 48;
+
+/** The drawer at the start of the main page. */
+export function SideMenu({ app, open }: { app: App; open: boolean }) {
+  const panel = useRef<HTMLElement>(null);
+  const pull = useRef<{ from: number; by: number } | undefined>(undefined);
+
+  useEffect(() => {
+    if (open) panel.current?.focus({ preventScroll: true });
+  }, [open]);
+
+  const setOpen = (menuOpened: boolean) => app.setState({ menuOpened });
+
+  // The panel follows the finger towards the edge that it came from.
+  const onPointerMove = (event: PointerEvent) => {
+    if (!pull.current || !panel.current) return;
+    const isMirrored = document.dir === "rtl";
+    const by = (event.clientX - pull.current.from) * (isMirrored ? -1 : 1);
+    pull.current.by = Math.min(0, by);
+    panel.current.style.translate = `${isMirrored ? -pull.current.by : pull.current.by}px`;
+    panel.current.style.transition = "none";
+  };
+  const onPointerEnd = () => {
+    const pulled = pull.current?.by ?? 0;
+    pull.current = undefined;
+    panel.current?.removeAttribute("style");
+    if (pulled < -PULL) setOpen(false);
+  };
+
+  return (
+    <div
+      className={styles.drawer}
+      data-open={open || undefined}
+      inert={!open}
+      onPointerDown={(event) => {
+        pull.current = { from: event.clientX, by: 0 };
+      }}
+      onPointerMove={onPointerMove}
+      onPointerUp={onPointerEnd}
+      onPointerCancel={onPointerEnd}
+    >
+      <button
+        type="button"
+        className={styles.shade}
+        aria-label={loadString("IDS_CLOSE_BTN")}
+        onClick={() => setOpen(false)}
+      />
+      <aside
+        ref={panel}
+        className={styles.panel}
+        data-folding={app.isFoldingDev() || undefined}
+        tabIndex={-1}
+        aria-label={loadString("IDS_MENU")}
+      >
+        <header className={styles.head}>
+          <Logo height={30} />
+          <div className={styles.login}>
+            <span className={styles.user}>{app.kernel.login.user}</span>
+            <button type="button" className={styles.disconnect} onClick={() => void app.onDisconnect()}>
+              {loadString("IDS_DISCONNECT")}
+            </button>
+          </div>
+        </header>
+        {groups.map((group) => (
+          <ul key={group[0][0]} className={styles.group}>
+            {group.map(([label, icon, , run]) => (
+              <li key={label}>
+                <button type="button" className={styles.entry} onClick={() => void run(app)}>
+                  <Icon name={icon} />
+                  {loadString(label)}
+                </button>
+              </li>
+            ))}
+          </ul>
+        ))}
+      </aside>
+    </div>
+  );
+}

@@ -1,0 +1,70 @@
+import { useEffect, useRef, useState } from "react";
+import { Connection } from "#/connection/Connection";
+import { loadString } from "#/core/strings";
+import { Button, ButtonRow } from "./Button";
+import { CheckButtonNoWidth } from "./CheckButton";
+import { Icon } from "./Icon";
+import styles from "./OperResultView.module.css";
+
+/** Kinds of results; the user can switch the successes of each off. */
+export enum MessageType {
+  none = 0,
+  deal = 1,
+  order = 2,
+  balance = 4,
+}
+
+const settings = {
+  [MessageType.none]: undefined,
+  [MessageType.deal]: "show_deal_res",
+  [MessageType.order]: "show_order_res",
+  [MessageType.balance]: "show_balance_res",
+} as const;
+
+export interface OperResultProps {
+  message: string;
+  isError: boolean;
+  showMessageType: MessageType;
+  cancel: () => void;
+}
+
+/** What came of a request, as the content of a `Modal`. More results may join while it is open. */
+export function OperResultView({ message, isError, showMessageType, cancel }: OperResultProps) {
+  const text = useRef<HTMLParagraphElement>(null);
+  const [dontShow, setDontShow] = useState(false);
+  const firstType = useRef(showMessageType);
+  // With results of several kinds the box would not say which of them it switches off.
+  const mixed = useRef(false);
+  mixed.current ||= showMessageType !== firstType.current;
+  const setting = isError ? undefined : settings[showMessageType];
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest result stands last
+  useEffect(() => text.current?.scrollTo({ top: text.current.scrollHeight, behavior: "smooth" }), [message]);
+
+  const close = () => {
+    if (setting && !mixed.current) Connection.getInstance()[setting] = !dontShow;
+    cancel();
+  };
+
+  return (
+    <>
+      <div className={styles.result} data-error={isError || undefined}>
+        <Icon name={isError ? "info" : "approve"} size={28} className={styles.mark} />
+        <p ref={text} className={styles.text}>
+          {message}
+        </p>
+        {setting && (
+          <CheckButtonNoWidth
+            label={loadString("IDS_DONT_SHOW_MESSAGE_FIELD")}
+            checked={dontShow && !mixed.current}
+            disabled={mixed.current}
+            onPress={() => setDontShow(!dontShow)}
+          />
+        )}
+      </div>
+      <ButtonRow>
+        <Button onPress={close}>{loadString("IDS_CLOSE_BTN")}</Button>
+      </ButtonRow>
+    </>
+  );
+}

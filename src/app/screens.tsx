@@ -1,0 +1,160 @@
+import { type ComponentType, lazy, memo, type ReactNode } from "react";
+import { Icon, type IconName } from "#/app/kit/Icon";
+import type { PortfolioProps, tabEnum } from "#/app/kit/root";
+import { ToolBar } from "#/app/kit/ToolBar";
+import { loadString } from "#/core/strings";
+import type { App } from "./App";
+import { formExType, formType } from "./forms";
+import styles from "./screens.module.css";
+
+/** A screen that is loaded when it is first needed, so that the first page comes quickly. */
+function screen<Props>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+  return lazy(async () => ({ default: memo(await load()) as unknown as ComponentType<Props> }));
+}
+
+const LogonView = screen(async () => (await import("#/screens/logon/LogonView")).LogonView);
+const RegisterView = screen(async () => (await import("#/screens/logon/RegisterView")).RegisterView);
+const CreateAccountView = screen(
+  async () => (await import("#/screens/logon/CreateAccountView")).CreateAccountView,
+);
+const AccountConfirmView = screen(
+  async () => (await import("#/screens/logon/AccountConfirmView")).AccountConfirmView,
+);
+const NetSettingsView = screen(async () => (await import("#/screens/logon/NetSettingsView")).NetSettingsView);
+const PasswordConfirmationView = screen(
+  async () => (await import("#/screens/logon/PasswordConfirmationView")).PasswordConfirmationView,
+);
+const MakeDealView = screen(async () => (await import("#/screens/trade/MakeDealView")).MakeDealView);
+const PositionOrdersView = screen(
+  async () => (await import("#/screens/trade/PositionOrdersView")).PositionOrdersView,
+);
+const ClosePositionView = screen(
+  async () => (await import("#/screens/trade/ClosePositionView")).ClosePositionView,
+);
+const UnlockPositionsView = screen(
+  async () => (await import("#/screens/trade/UnlockPositionsView")).UnlockPositionsView,
+);
+const CloseAllPositionsView = screen(
+  async () => (await import("#/screens/trade/CloseAllPositionsView")).CloseAllPositionsView,
+);
+export const ConnectingView = screen(
+  async () => (await import("#/screens/logon/ConnectingView")).ConnectingView,
+);
+
+// What shows where. A new screen is a new row, and the menus offer it from then on.
+
+const tabs: Partial<Record<tabEnum, ComponentType<PortfolioProps>>> = {};
+
+const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNode>> = {
+  [formType.logon]: (app) => (
+    <LogonView root={app} login={app.state.login} manageRealAccount={app.state.manageRealAccount} />
+  ),
+  [formType.register]: (app) => (
+    <RegisterView root={app} login="" manageRealAccount={app.state.manageRealAccount} />
+  ),
+  [formType.createAccount]: (app, cancel) => <CreateAccountView root={app} isReal cancel={cancel} />,
+  [formType.createDemoAccount]: (app, cancel) => (
+    <CreateAccountView root={app} isReal={false} cancel={cancel} />
+  ),
+  [formType.real_account]: (_, cancel) => (
+    <>
+      <ToolBar title={loadString("IDS_PRIVATE_AREA")} onBack={cancel} />
+      <Later icon="profile" />
+    </>
+  ),
+  [formType.confirmAccount]: (app) => (
+    <AccountConfirmView
+      root={app}
+      accountId={app.state.newAccountId}
+      accountType={app.state.newAccountType}
+      account={app.state.newAccount}
+      accountPassword={app.state.newAccountPass}
+      accountPhone={app.state.newAccountPhone}
+    />
+  ),
+  [formType.net_settings]: (app, cancel) => (
+    <NetSettingsView root={app} cancel={cancel} onReconnect={() => app.showForm(formType.nothing)} />
+  ),
+  [formType.long_operation]: (app, cancel) => (
+    <CloseAllPositionsView
+      root={app}
+      currency={app.state.currency}
+      isClosingPositions={app.state.isClosingPositions}
+      cancel={cancel}
+    />
+  ),
+};
+
+interface Dialog {
+  /** Its accessible name. */
+  label: string;
+  place?: "center" | "sheet" | "full";
+  draw(app: App, cancel: () => void): ReactNode;
+}
+
+export const dialogs: Partial<Record<formExType, Dialog>> = {
+  [formExType.make_deal]: {
+    label: "IDS_MAKE_DEAL",
+    place: "sheet",
+    draw: (app, cancel) => <MakeDealView root={app} currency={app.state.currency} cancel={cancel} />,
+  },
+  [formExType.pos_orders]: {
+    label: "IDS_POSITION_ORDER",
+    place: "sheet",
+    draw: (app, cancel) => (
+      <PositionOrdersView
+        root={app}
+        currency={app.state.currency}
+        position={app.state.position}
+        cancel={cancel}
+      />
+    ),
+  },
+  [formExType.close_position]: {
+    label: "IDS_CLOSE_POSITION",
+    draw: (app, cancel) => (
+      <ClosePositionView
+        root={app}
+        currency={app.state.currency}
+        position={app.state.position}
+        cancel={cancel}
+      />
+    ),
+  },
+  [formExType.unlock_positions]: {
+    label: "IDS_UNLOCK_POSITION",
+    draw: (app, cancel) => <UnlockPositionsView root={app} currency={app.state.currency} cancel={cancel} />,
+  },
+  [formExType.password_confirm]: {
+    label: "IDS_CHANGE_PASSWORD",
+    draw: (app, cancel) => (
+      <PasswordConfirmationView
+        root={app}
+        isPhone={app.state.isPhone}
+        password={app.state.password}
+        cancel={cancel}
+      />
+    ),
+  },
+};
+
+export const hasTab = (tab: tabEnum): boolean => tab in tabs;
+export const hasForm = (form: formType): boolean => form in forms;
+
+export const drawForm = (app: App): ReactNode => forms[app.state.formType]?.(app, () => void app.closeForm());
+
+/** The page of a tab. */
+export function Tab({ tab, icon, ...props }: PortfolioProps & { tab: tabEnum; icon: IconName }) {
+  const Screen = tabs[tab];
+  return Screen ? <Screen {...props} /> : <Later icon={icon} />;
+}
+
+/** What is still to come. */
+function Later({ icon }: { icon: IconName }) {
+  return (
+    <div className={styles.later}>
+      <Icon name={icon} size={48} />
+      <p>{loadString("IDS_COMES_LATER")}</p>
+    </div>
+  );
+}
