@@ -1,4 +1,8 @@
 import type { DealId, InstrumentId, OrderId } from "#/core/ids";
+import { BrokerInABox } from "./broker";
+
+export { FIRST_LOGINS } from "./accounts";
+export { Result } from "./results";
 
 export interface BrokerOptions {
   /** TCP and UDP port of the demo accounts; real accounts have the next one. 0 takes any two free ports. */
@@ -71,7 +75,7 @@ export interface Broker {
   /** TCP and UDP, for real accounts. */
   readonly realPort: number;
   readonly faults: Faults;
-  /** Everything received since the start, in order; the pings left out. */
+  /** The last thousand messages received, in order; pings left out. */
   readonly received: readonly Received[];
 
   price(instrument: InstrumentId): { bid: number; ask: number };
@@ -97,4 +101,15 @@ export interface Broker {
   sendRaw(bytes: Uint8Array): void;
 
   close(): Promise<void>;
+}
+
+export async function startBroker(options: BrokerOptions = {}): Promise<Broker> {
+  const broker = new BrokerInABox(options.host ?? "127.0.0.1", options);
+  try {
+    await broker.listen(options.port ?? 0);
+  } catch (fault) {
+    await broker.close();
+    throw fault;
+  }
+  return broker;
 }

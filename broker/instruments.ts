@@ -6,7 +6,12 @@ export interface Asset {
   id: number;
   code: string;
   name: string;
+  /** An account can be kept in it. */
+  isMoney: boolean;
 }
+
+/** The ids below this one are currencies. */
+const FIRST_GOODS = 20;
 
 export const ASSETS: readonly Asset[] = [
   { id: 1, code: "USD", name: "US dollar" },
@@ -33,7 +38,7 @@ export const ASSETS: readonly Asset[] = [
   { id: 42, code: "ETH", name: "Ether" },
   { id: 51, code: "LIGHT", name: "Lighthouse Shipping, share" },
   { id: 52, code: "TIDE", name: "Tidewater Energy, share" },
-];
+].map((asset) => ({ ...asset, isMoney: asset.id < FIRST_GOODS }));
 
 export interface Category {
   id: number;
@@ -61,6 +66,7 @@ export interface Instrument {
   base: Asset;
   quote: Asset;
   category: number;
+  kind: "currency" | "contract" | "crypto" | "share";
   digits: number;
   /** Where the walk of the price began. */
   start: number;
@@ -89,6 +95,7 @@ type Terms = Omit<Instrument, "id" | "name" | "base" | "quote" | "start" | "spre
 
 const currencies: Terms = {
   category: CROSSES,
+  kind: "currency",
   volatility: 0.006,
   minDistance: 50,
   floatingSpread: false,
@@ -104,6 +111,7 @@ const currencies: Terms = {
 const majors: Terms = { ...currencies, category: MAJORS, major: true, volatility: 0.005 };
 const contracts: Terms = {
   ...currencies,
+  kind: "contract",
   volatility: 0.012,
   minDistance: 20,
   floatingSpread: true,
@@ -120,12 +128,13 @@ const indices: Terms = { ...contracts, category: INDICES };
 const crypto: Terms = {
   ...contracts,
   category: CRYPTO,
+  kind: "crypto",
   volatility: 0.03,
   leverage: 5,
   minVolume: 0.01,
   lot: 1,
 };
-const shares: Terms = { ...contracts, category: SHARES, volatility: 0.018, leverage: 20 };
+const shares: Terms = { ...contracts, category: SHARES, kind: "share", volatility: 0.018, leverage: 20 };
 
 /** Id, base, quote, first price, decimals, spread in points, terms. The order is the one in which clients get them. */
 const ROWS: readonly [number, string, string, number, number, number, Terms][] = [

@@ -1,0 +1,21 @@
+import { fileURLToPath } from "node:url";
+import { FIRST_LOGINS, startBroker } from "./index";
+
+const PORT = 4410;
+
+try {
+  const broker = await startBroker({
+    port: PORT,
+    dataDir: fileURLToPath(new URL("../.data", import.meta.url)),
+  });
+  const { login, password } = FIRST_LOGINS.demo;
+  console.log(
+    `The simulated broker listens on ${broker.host}:${broker.port}. Demo login: ${login}, password: ${password}`,
+  );
+  for (const signal of ["SIGINT", "SIGTERM"])
+    process.once(signal, () => broker.close().then(() => process.exit()));
+} catch (fault) {
+  if ((fault as NodeJS.ErrnoException).code !== "EADDRINUSE") throw fault;
+  console.error(`Port ${PORT} or ${PORT + 1} is in use: another broker may be running.`);
+  process.exit(1);
+}

@@ -1,0 +1,51 @@
+import type { OperId } from "#/core/ids";
+import type { TVersion } from "#/core/version";
+import type { Transaction } from "#/protocol/frame";
+import { MAX_BODY } from "#/protocol/frame";
+import { TranRecsPacket } from "#/protocol/messages";
+import type { NS_TTRecs_RecType } from "#/protocol/types";
+import type { Line } from "./line";
+
+const LONGEST_PACKET = MAX_BODY / 2;
+
+interface Head {
+  operId?: OperId;
+  recType: NS_TTRecs_RecType;
+  dv?: TVersion;
+}
+
+/** Cuts records into packets; without records there is one empty packet, which ends the stream. */
+export function packetsOf(head: Head, records: readonly Transaction[], most = 200): TranRecsPacket[] {
+  const parts: Transaction[][] = [[]];
+  let size = 0;
+  for (const record of records) {
+    size += record.bodySize();
+    if (parts[parts.length - 1].length === most || size > LONGEST_PACKET) {
+      parts.push([]);
+      size = record.bodySize();
+    }
+    parts[parts.length - 1].push(record);
+  }
+  return parts.map((part, i) =>
+    new TranRecsPacket({ ...head, last: i === parts.length - 1 }).withRecords(part),
+  );
+}
+
+/** Answers to requests for long lists: the next packet goes when the client has confirmed the one before. */
+export class Streams {
+  private readonly waiting = new Map<OperId, TranRecsPacket[]>();
+
+  constructor(private readonly line: Line) {}
+
+  start(operId: OperId, recType: NS_TTRecs_RecType, records: readonly Transaction[]): void {
+    this.waiting.set(operId, packetsOf({ operId, recType }, records));
+    this.next(operId);
+  }
+
+  next(operId: OperId): void {
+    const packets = this.waiting.get(operId);
+    const packet = packets?.shift();
+    if (packet) this.line.send(packet);
+    if (!packets?.length) this.waiting.delete(operId);
+  }
+}
