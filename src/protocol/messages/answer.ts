@@ -88,6 +88,9 @@ export class TranTTAnswer extends message(trt.trtTTAnswer5, {
   ohTypesExDict: when("OptionalDataMask", OptionalData.ohTypesExDict, list(i32, nested(OHTypeEx))),
   ttResults: when("OptionalDataMask", OptionalData.resultsDict, nested(ResultTexts)),
 }) {
+  static readonly TAHType = AHType;
+  static readonly TOHTypeEx = OHTypeEx;
+
   private has(part: OptionalData): boolean {
     return (this.OptionalDataMask & part) !== 0;
   }
