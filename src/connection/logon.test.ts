@@ -6,7 +6,14 @@ import type { TcpSocket } from "#/platform";
 import { TranTTAnswer } from "#/protocol/messages/answer";
 import { TranTTConnect3, TranTTConnectNew4 } from "#/protocol/messages/login";
 import { TranTTQuote } from "#/protocol/messages/records";
-import { TranCmd32, TranConnectErr, TranPingEx, TranTTNewAccount } from "#/protocol/messages/session";
+import {
+  TAddr,
+  TranAddrList,
+  TranCmd32,
+  TranConnectErr,
+  TranPingEx,
+  TranTTNewAccount,
+} from "#/protocol/messages/session";
 import { ConnLogin, NetState } from "./Connection";
 import {
   acceptLogin,
@@ -44,7 +51,7 @@ async function loggedIn(options = {}) {
   return { ...app, server, line };
 }
 
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+const pause = (milliseconds: number) => new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
 
 afterEach(() => {
   vi.useRealTimers();
@@ -91,10 +98,13 @@ describe("logon", () => {
     [7, "Login or password is wrong"],
   ])("refusal %i is told and not tried again, even when the server closes at once", async (error, text) => {
     const server = await serve();
-    const { engine, root } = await start([server.address, server.address]);
+    const { engine, root, device } = await start([server.address, server.address]);
     await engine.log_in("anna", "wrong", true, false);
     const line = await server.accept();
     await line.receive(TranTTConnect3);
+    // The line is closed while the engine still stores the list.
+    device.store.set = () => pause(20);
+    line.send(new TranAddrList({ addresses: [new TAddr({ addr: "127.0.0.1", port: server.port })] }));
     line.socket.end(frameOf(new TranConnectErr({ error })));
     expect((await root.heard(ClOperType.eAuthorizationFailed)).text1).toContain(text);
     await pause(150);
