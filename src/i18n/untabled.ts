@@ -6,6 +6,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_ACCOUNT_HISTORY_REQUEST: "Account history request",
     IDS_BROKER_PRICE_ORDERS_CANCELLED: "The orders were canceled because the price has changed.",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Close all %1$s positions",
+    IDS_COMES_LATER: "This page comes with a later version.",
     IDS_DELETE_ORDER_REQUEST: "Order deletion request",
     IDS_EMPTY: "Empty",
     IDS_EXECUTE_ORDER_SUCCESS: "Order #%1$s executed.",
@@ -21,12 +22,14 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "Waiting",
   },
   ru: {
+    IDS_COMES_LATER: "Эта страница появится в одной из следующих версий.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ордер #%1$s исполнен.",
     IDS_MARKET: "Рыночный",
     IDS_NO_ACTIVE_ADDRESS: "Нет активных адресов серверов. Включите хотя бы один в настройках серверов.",
     IDS_WAIT: "Ожидает",
   },
   es: {
+    IDS_COMES_LATER: "Esta página llegará en una próxima versión.",
     IDS_EXECUTE_ORDER_SUCCESS: "Orden #%1$s ejecutada.",
     IDS_MARKET: "A mercado",
     IDS_NO_ACTIVE_ADDRESS:
@@ -35,6 +38,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "En espera",
   },
   ja: {
+    IDS_COMES_LATER: "このページは今後のバージョンで追加されます。",
     IDS_EXECUTE_ORDER_SUCCESS: "注文 #%1$s が約定しました。",
     IDS_MARKET: "成行",
     IDS_NO_ACTIVE_ADDRESS: "有効なサーバーアドレスがありません。サーバー設定で有効にしてください。",
@@ -42,6 +46,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "待機中",
   },
   vi: {
+    IDS_COMES_LATER: "Trang này sẽ có trong phiên bản sau.",
     IDS_EXECUTE_ORDER_SUCCESS: "Lệnh #%1$s đã khớp.",
     IDS_MARKET: "Thị trường",
     IDS_NO_ACTIVE_ADDRESS:
@@ -50,6 +55,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "Đang chờ",
   },
   tr: {
+    IDS_COMES_LATER: "Bu sayfa sonraki bir sürümde gelecek.",
     IDS_EXECUTE_ORDER_SUCCESS: "#%1$s numaralı emir gerçekleşti.",
     IDS_MARKET: "Piyasa",
     IDS_NO_ACTIVE_ADDRESS: "Etkin sunucu adresi yok. Sunucu ayarlarından birini etkinleştirin.",
@@ -57,6 +63,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "Bekliyor",
   },
   pt: {
+    IDS_COMES_LATER: "Esta página chegará em uma versão futura.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ordem #%1$s executada.",
     IDS_MARKET: "A mercado",
     IDS_NO_ACTIVE_ADDRESS:
@@ -65,6 +72,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "Aguardando",
   },
   fr: {
+    IDS_COMES_LATER: "Cette page arrivera dans une prochaine version.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ordre #%1$s exécuté.",
     IDS_MARKET: "Au marché",
     IDS_NO_ACTIVE_ADDRESS:
@@ -73,6 +81,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "En attente",
   },
   fa: {
+    IDS_COMES_LATER: "این صفحه در نسخه‌های بعدی اضافه می‌شود.",
     IDS_EXECUTE_ORDER_SUCCESS: "سفارش #%1$s اجرا شد.",
     IDS_MARKET: "بازار",
     IDS_NO_ACTIVE_ADDRESS: "هیچ نشانی سروری فعال نیست. یکی را در تنظیمات سرور فعال کنید.",
@@ -80,6 +89,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "در انتظار",
   },
   ar: {
+    IDS_COMES_LATER: "ستتوفر هذه الصفحة في إصدار لاحق.",
     IDS_EXECUTE_ORDER_SUCCESS: "تم تنفيذ الأمر #%1$s.",
     IDS_MARKET: "سعر السوق",
     IDS_NO_ACTIVE_ADDRESS: "لا يوجد عنوان خادم نشط. فعّل عنوانًا في إعدادات الخوادم.",
@@ -87,6 +97,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "قيد الانتظار",
   },
   "zh-rTW": {
+    IDS_COMES_LATER: "此頁面將在後續版本推出。",
     IDS_EXECUTE_ORDER_SUCCESS: "訂單 #%1$s 已執行。",
     IDS_MARKET: "市價",
     IDS_NO_ACTIVE_ADDRESS: "沒有啟用的伺服器位址。請在伺服器設定中啟用一個。",
@@ -94,6 +105,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "等待中",
   },
   "zh-rCN": {
+    IDS_COMES_LATER: "此页面将在后续版本推出。",
     IDS_EXECUTE_ORDER_SUCCESS: "订单 #%1$s 已执行。",
     IDS_MARKET: "市价",
     IDS_NO_ACTIVE_ADDRESS: "没有启用的服务器地址。请在服务器设置中启用一个。",
