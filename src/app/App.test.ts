@@ -282,7 +282,7 @@ describe("events", () => {
 });
 
 describe("the server's messages", () => {
-  test("hold up no event, are collected, and are shown once by a press", async () => {
+  test("hold up no event, are collected, and are shown once: by a press, or at once where the device may not", async () => {
     let press = (_: string) => {};
     const show = vi.fn(() => new Promise<void>(() => {}));
     const { raise } = await startApp(saved(), {
@@ -307,6 +307,11 @@ describe("the server's messages", () => {
     press("system");
     await vi.waitFor(() => expect(openDialogs()).toHaveLength(1));
     expect(openDialogs()[0]).toMatchObject({ messages: [{ body: "50 %s <b>x</b>\nsecond" }] });
+
+    show.mockRejectedValue(new Error("not allowed"));
+    await raise(eSystemMessage, { text1: "third" });
+    await vi.waitFor(() => expect(openDialogs()).toHaveLength(2));
+    expect(openDialogs()[1]).toMatchObject({ messages: [{ body: "third" }] });
   });
 });
 

@@ -20,7 +20,6 @@ export function AppView({ app }: { app: App }) {
   return (
     <>
       <div className={styles.app}>
-        <ToolView banner={app.banner} />
         <Page shown={page === AppPage.main}>
           <Suspense>
             <MainFrame app={app} />
@@ -34,6 +33,9 @@ export function AppView({ app }: { app: App }) {
             {page === AppPage.forms && (drawForm(app) ?? <Waiting />)}
           </Suspense>
         </Page>
+        <div className={styles.banner}>
+          <ToolView banner={app.banner} />
+        </div>
       </div>
       <DialogOverlay app={app} />
       <ConnectingDialog app={app} />

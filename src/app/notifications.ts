@@ -19,9 +19,8 @@ export class Notifications {
     const collected = this.sysMessages.length > 0 ? `${this.sysMessages[0].body}\n${text}` : text;
     this.sysMessages = [{ id: SYSTEM, body: collected }];
     const notification = { id: SYSTEM, channel: CHANNEL, title: "", body: collected };
-    platform.notifications.show(notification).catch((error) => {
-      platform.warn(`A notification was not shown: ${error}`);
-    });
+    // Where the device may not show it the app does: the user should read it all the same.
+    platform.notifications.show(notification).catch(() => this.onPress());
   }
 
   async cancelNotifications(): Promise<void> {

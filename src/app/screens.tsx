@@ -1,6 +1,6 @@
-import { type ComponentType, lazy, memo, type ReactNode } from "react";
+import { type FunctionComponent, lazy, memo, type ReactNode } from "react";
 import { Icon, type IconName } from "#/app/kit/Icon";
-import type { PortfolioProps, tabEnum } from "#/app/kit/root";
+import { type PortfolioProps, tabEnum } from "#/app/kit/root";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import type { App } from "./App";
@@ -8,8 +8,8 @@ import { formExType, formType } from "./forms";
 import styles from "./screens.module.css";
 
 /** A screen that is loaded when it is first needed, so that the first page comes quickly. */
-function screen<Props>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
-  return lazy(async () => ({ default: memo(await load()) as unknown as ComponentType<Props> }));
+function screen<Props>(load: () => Promise<FunctionComponent<Props>>): FunctionComponent<Props> {
+  return lazy(async () => ({ default: memo(await load()) as unknown as FunctionComponent<Props> }));
 }
 
 const LogonView = screen(async () => (await import("#/screens/logon/LogonView")).LogonView);
@@ -37,13 +37,16 @@ const UnlockPositionsView = screen(
 const CloseAllPositionsView = screen(
   async () => (await import("#/screens/trade/CloseAllPositionsView")).CloseAllPositionsView,
 );
+const PlatformSheet = screen(async () => (await import("#/screens/settings/PlatformSheet")).PlatformSheet);
 export const ConnectingView = screen(
   async () => (await import("#/screens/logon/ConnectingView")).ConnectingView,
 );
 
 // What shows where. A new screen is a new row, and the menus offer it from then on.
 
-const tabs: Partial<Record<tabEnum, ComponentType<PortfolioProps>>> = {};
+const tabs: Partial<Record<tabEnum, FunctionComponent<PortfolioProps>>> = {
+  [tabEnum.platform]: PlatformSheet,
+};
 
 const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNode>> = {
   [formType.logon]: (app) => (

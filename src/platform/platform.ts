@@ -104,6 +104,7 @@ export interface BrokerResources {
 export interface Notifications {
   /** Asks the user once; call it from a tap. */
   requestPermission(): Promise<void>;
+  /** Rejects when the device does not show it. */
   show(notification: { id: string; channel: string; title: string; body: string }): Promise<void>;
   cancel(id: string): Promise<void>;
   cancelAll(): Promise<void>;

@@ -15,7 +15,7 @@ export function createNotifications(): Notifications {
       await Notification.requestPermission();
     },
     async show({ id, title, body }) {
-      if (Notification.permission !== "granted") return;
+      if (Notification.permission !== "granted") throw new Error("The user has not allowed notifications");
       registration ??= navigator.serviceWorker.register("/notifications.js");
       await registration;
       const worker = await navigator.serviceWorker.ready;
