@@ -341,6 +341,23 @@ describe("the tick", () => {
     expect(engine.storage.currencies.size).toBe(0);
   });
 
+  test.each([
+    [59, 2],
+    [61, 0],
+  ])("after %i seconds a lost line comes back at address %i", async (seconds, next) => {
+    const [first, second, third] = [await serve(), await serve(), await serve()];
+    const { engine, root } = await start([first, second, third].map(({ address }) => address));
+    engine.conn_addr_r_it = 1;
+    engine.isReal = true;
+    await engine.connect();
+    const line = await second.accept();
+    await acceptLogin(line);
+    await root.heard(ClOperType.eOpenPositions);
+    later(seconds);
+    line.socket.destroy();
+    await [first, second, third][next].accept();
+  });
+
   test("a stalled initial load moves its address to the end, once", async () => {
     const servers = [await serve(), await serve(), await serve()];
     const { engine } = await start(servers.map(({ address }) => address));
