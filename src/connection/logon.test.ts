@@ -252,6 +252,18 @@ describe("cancelling", () => {
   });
 });
 
+test("an app root that fails on an event costs no connection", async () => {
+  const warn = vi.fn();
+  const { engine, root, line } = await loggedIn({ warn });
+  root.react = ({ text1 }) => {
+    if (text1 === "one") throw new Error("broken screen");
+    return Promise.reject(new Error("broken later"));
+  };
+  line.send(new TranCmd32({ cmd: 16, text: "one" }), new TranCmd32({ cmd: 16, text: "two" }));
+  await vi.waitFor(() => expect(warn).toHaveBeenCalledTimes(2));
+  expect(engine.isConnected()).toBe(true);
+});
+
 describe("a line that breaks", () => {
   test("is replaced by a new logon of the same login at the next address", async () => {
     const second = await serve();
