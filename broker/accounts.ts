@@ -4,12 +4,18 @@ import { join } from "node:path";
 import type { TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { DealKey, InstrumentId, OrderKey } from "#/core/ids";
 
+interface Credentials {
+  login: string;
+  password: string;
+  phonePassword: string;
+}
+
 /** The logins that a new broker has. */
-export const FIRST_LOGINS = {
+export const FIRST_LOGINS: Readonly<Record<"demo" | "real", Credentials>> = {
   /** Holds positions, working orders and a history. */
   demo: { login: "demo", password: "demo", phonePassword: "1111" },
   real: { login: "real", password: "real", phonePassword: "2222" },
-} as const;
+};
 
 /** Ids of deals, orders and balance operations count from here. Above 32 bits, so that a client which loses the upper half shows it. */
 const FIRST_ID = 5_000_000_001;

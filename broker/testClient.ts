@@ -84,10 +84,15 @@ export class TestClient {
     }
   }
 
-  /** The next message of this type; what came before it stays. */
-  async next<T extends Transaction>(type: trt, kind: Kind<T>): Promise<T> {
+  /** The next frame of this type; what came before it stays. */
+  async nextFrame(type: trt): Promise<Frame> {
     const frame = await this.until(trt[type], () => this.frames.find((each) => each.type === type));
     this.frames.splice(this.frames.indexOf(frame), 1);
+    return frame;
+  }
+
+  async next<T extends Transaction>(type: trt, kind: Kind<T>): Promise<T> {
+    const frame = await this.nextFrame(type);
     const message = new kind();
     message.parseRecv(frame.body);
     return message;
