@@ -12,26 +12,30 @@ export function ExitRows({ fields, hints = true }: { fields: ExitFields; hints?:
 }
 
 function Row({ row, host, hints }: { row: ExitRow; host: ExitFields["host"]; hints: boolean }) {
-  const closed = !row.on || host.processing;
   return (
     <div className={styles.row}>
-      {hints && row.on && host.focus === row.focus && (
-        <div className={styles.balloon}>
-          <Balloon text={row.hint} error={row.error} />
-        </div>
-      )}
-      <CheckButtonNoWidth
-        className={styles.label}
-        label={row.label}
-        checked={row.on}
-        disabled={host.processing}
-        onPress={() => row.setOn(!row.on)}
-      />
+      <div className={styles.head}>
+        <CheckButtonNoWidth
+          label={row.label}
+          checked={row.on}
+          disabled={host.processing}
+          onPress={() => row.setOn(!row.on)}
+        />
+        {!row.on && <span className={styles.off}>{loadString("IDS_OFF")}</span>}
+        {hints && row.on && host.focus === row.focus && <Balloon text={row.hint} error={row.error} />}
+      </div>
+      {row.on && <Value row={row} disabled={host.processing} />}
+    </div>
+  );
+}
+
+function Value({ row, disabled }: { row: ExitRow; disabled: boolean }) {
+  return (
+    <div className={styles.value}>
       <SteppedField
-        className={styles.field}
         label={row.label}
-        shown={row.on ? row.text : loadString("IDS_OFF")}
-        disabled={closed}
+        shown={row.text}
+        disabled={disabled}
         error={row.error}
         maxLength={14}
         inputMode={row instanceof PriceExit && !row.inPips ? "decimal" : "numeric"}
@@ -43,7 +47,7 @@ function Row({ row, host, hints }: { row: ExitRow; host: ExitFields["host"]; hin
         <IconButton
           icon={row.inPips ? "pips" : "absolute"}
           label={`${row.label}: ${loadString(row.inPips ? "IDS_UNIT_PIPS" : "IDS_UNIT_PRICE")}`}
-          disabled={closed}
+          disabled={disabled}
           onPress={() => row.setInPips(!row.inPips)}
         />
       )}

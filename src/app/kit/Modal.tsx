@@ -30,8 +30,8 @@ export interface ModalProps {
   onBack: () => void;
   closeOnBackdrop?: boolean;
   layer?: ModalLayer;
-  /** In the middle, as a sheet that rises from the bottom of a phone, or over the whole screen. */
-  place?: "center" | "sheet" | "full";
+  /** In the middle, as a sheet that rises from the bottom of a phone (a "form" has more room elsewhere), or over the whole screen. */
+  place?: "center" | "sheet" | "form" | "full";
   role?: "dialog" | "alertdialog";
   className?: string;
   children: ReactNode;

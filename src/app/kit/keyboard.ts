@@ -8,8 +8,9 @@ export function useKeyboardHeight(): number {
   return height;
 }
 
-/** Lets every dialog stand above the on-screen keyboard. The app root calls it once. */
+/** Lets every dialog stand above the on-screen keyboard, with what one types in sight. The app root calls it once. */
 export const keepDialogsAboveKeyboard = (): (() => void) =>
-  platform.window.onKeyboard((height) =>
-    document.documentElement.style.setProperty("--keyboard", `${height}px`),
-  );
+  platform.window.onKeyboard((height) => {
+    document.documentElement.style.setProperty("--keyboard", `${height}px`);
+    if (height > 0) document.activeElement?.scrollIntoView({ block: "nearest" });
+  });

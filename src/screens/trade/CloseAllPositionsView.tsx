@@ -15,7 +15,9 @@ export function CloseAllPositionsView(props: LongOperationProps) {
   const log = useRef<HTMLPreElement>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest lines stand last
-  useEffect(() => log.current?.scrollTo({ top: log.current.scrollHeight, behavior: "smooth" }), [logText]);
+  useEffect(() => {
+    log.current?.scrollTo({ top: log.current.scrollHeight, behavior: "smooth" });
+  }, [logText]);
 
   return (
     <div className={styles.form}>

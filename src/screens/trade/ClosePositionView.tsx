@@ -7,10 +7,11 @@ import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
 import { BrokerPriceView } from "./BrokerPriceView";
 import { ClosePosition } from "./ClosePosition";
+import styles from "./ClosePositionView.module.css";
 import { ClosingPriceText } from "./ClosingPriceText";
 import { DeviationInput } from "./DeviationInput";
 import { InputRow } from "./InputRow";
-import { TradeForm } from "./TradeForm";
+import { ColumnBreak, TradeForm } from "./TradeForm";
 
 export function ClosePositionView(props: PositionProps) {
   const dialog = useScreen(ClosePosition, props);
@@ -26,7 +27,7 @@ export function ClosePositionView(props: PositionProps) {
         press: () => dialog.commit(),
       }}
     >
-      <p>{loadString("IDS_CLOSE_POSITION_QUESTION")}</p>
+      <p className={styles.question}>{loadString("IDS_CLOSE_POSITION_QUESTION")}</p>
       <LabelValueRow label={loadString("IDS_POSITION_ID")}>
         #{fromNumber(position.idDeal.get())}
       </LabelValueRow>
@@ -38,6 +39,7 @@ export function ClosePositionView(props: PositionProps) {
       <LabelValueRow label={loadString("IDS_POSITION_DIRECTION")}>
         <span style={{ color: sideColor(wasBuy) }}>{loadString(wasBuy ? "IDS_BUY" : "IDS_SELL")}</span>
       </LabelValueRow>
+      <ColumnBreak />
       <ClosingPriceText closing={closing} />
       <InputRow label={loadString("IDS_SET_DEVIATION")}>
         <DeviationInput

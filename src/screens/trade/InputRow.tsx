@@ -6,7 +6,7 @@ export function InputRow(props: { label: string; children: ReactNode }) {
   return (
     <div className={styles.row}>
       <span className={styles.label}>{props.label}</span>
-      <div className={styles.input}>{props.children}</div>
+      {props.children}
     </div>
   );
 }

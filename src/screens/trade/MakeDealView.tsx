@@ -16,7 +16,7 @@ import { InstrumentLimitsView } from "./InstrumentLimitsView";
 import { MakeDeal } from "./MakeDeal";
 import { MarketLine } from "./MarketLine";
 import { SideChoice } from "./SideChoice";
-import { TradeForm } from "./TradeForm";
+import { ColumnBreak, TradeForm } from "./TradeForm";
 
 export function MakeDealView(props: CurrencyProps) {
   const dialog = useScreen(MakeDeal, props);
@@ -61,6 +61,7 @@ export function MakeDealView(props: CurrencyProps) {
           onFocus={dialog.leaveExits}
         />
       </InputRow>
+      <ColumnBreak />
       <ExitRows fields={dialog.exits} />
       <InputRow label={loadString("IDS_DEVIATION_PIPS")}>
         <DeviationInput deviation={dialog.deviation} disabled={processing} onChange={dialog.leaveExits} />

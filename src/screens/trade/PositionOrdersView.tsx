@@ -8,7 +8,7 @@ import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
 import { ClosingPriceText } from "./ClosingPriceText";
 import { PositionOrders } from "./PositionOrders";
-import { TradeForm } from "./TradeForm";
+import { ColumnBreak, TradeForm } from "./TradeForm";
 
 export function PositionOrdersView(props: PositionProps) {
   const dialog = useScreen(PositionOrders, props);
@@ -36,6 +36,7 @@ export function PositionOrdersView(props: PositionProps) {
         <PriceText parts={priceParts(position.openRate, currency)} />
       </LabelValueRow>
       <ClosingPriceText closing={closing} />
+      <ColumnBreak />
       <ExitRows fields={dialog.exits} hints={closing.enabled} />
     </TradeForm>
   );

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { CSSProperties, ReactNode } from "react";
 import { Button, ButtonRow } from "#/app/kit/Button";
 import { loadString } from "#/core/strings";
 import type { TradeDialog } from "#/trading/TradeDialog";
@@ -20,42 +20,38 @@ export interface TradeFormProps {
   children: ReactNode;
 }
 
+/** Where the second column begins on a low, wide screen. Elsewhere there is one. */
+export const ColumnBreak = () => <div className={styles.break} />;
+
 /** The frame of the trading dialogs: what is asked for scrolls, the two answers to it stay in sight. */
 export function TradeForm({ dialog, title, end, confirm, children }: TradeFormProps) {
+  const { processing } = dialog;
   return (
-    <div className={styles.form}>
+    <div className={styles.form} style={{ "--side": confirm.color } as CSSProperties}>
       <header className={styles.head}>
         <h2 className={styles.title}>{title}</h2>
         {end}
       </header>
-      <div className={styles.body}>{children}</div>
+      <div className={styles.body}>
+        <div className={styles.columns}>{children}</div>
+      </div>
       <ButtonRow>
         <Button disabled={!dialog.cancelable} onPress={() => dialog.close()}>
           {loadString("IDS_CANCEL")}
         </Button>
-        <SideButton {...confirm} busy={dialog.processing} />
+        <Button
+          kind="main"
+          className={styles.confirm}
+          disabled={confirm.disabled || processing}
+          onPress={confirm.press}
+        >
+          {processing ? (
+            <span className={styles.busy} role="progressbar" aria-label={confirm.label} />
+          ) : (
+            confirm.label
+          )}
+        </Button>
       </ButtonRow>
     </div>
-  );
-}
-
-export interface SideButtonProps {
-  label: string;
-  /** Of the fill. */
-  color: string;
-  disabled?: boolean;
-  /** Something is under way: the button shows that and takes no tap. */
-  busy?: boolean;
-  press: () => void;
-}
-
-/** The main button in the colour of what it does. */
-export function SideButton({ label, color, disabled, busy, press }: SideButtonProps) {
-  return (
-    <span className={styles.side} style={{ "--side": color } as React.CSSProperties}>
-      <Button kind="main" className={styles.confirm} disabled={disabled || busy} onPress={press}>
-        {busy ? <span className={styles.busy} role="progressbar" aria-label={label} /> : label}
-      </Button>
-    </span>
   );
 }

@@ -28,7 +28,6 @@ export function UnlockPositionsView(props: CurrencyProps) {
       }}
     >
       <PickerField
-        className={styles.picker}
         label={loadString("IDS_INSTRUMENT")}
         value={currency.name}
         onPress={() => dialog.selectCurrency()}
