@@ -1,4 +1,5 @@
-// npm start: installs what is missing, builds the app, and serves it until stopped.
+// npm start: installs what is missing, builds the app, and serves it until stopped, with a broker to connect to
+// unless BROKER names another.
 import { fail, installPackages, run } from "./setup.mjs";
 
 installPackages();
@@ -7,4 +8,5 @@ if (!run(process.execPath, ["node_modules/vite/bin/vite.js", "build", "--logLeve
 }
 const { register } = await import("tsx/esm/api");
 register();
+if (!process.env.BROKER) await import("../broker/main.ts");
 await import("../host/main.ts");
