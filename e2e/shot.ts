@@ -31,11 +31,14 @@ async function take(terminal: Terminal, step: string): Promise<void> {
   const text = words.join(" ");
   if (verb === "tap") return terminal.tap(text);
   if (verb === "see") return terminal.sees(text);
+  if (verb === "login") return terminal.logIn();
   if (verb === "wait") return terminal.page.waitForTimeout(Number(text));
   if (verb === "shot") return terminal.shot(text);
   if (verb === "type") {
     const [label, value] = text.split("=");
     return terminal.type(label, value);
   }
-  throw new Error(`Steps are tap NAME, type LABEL=TEXT, see TEXT, wait MS and shot NAME, not "${step}"`);
+  throw new Error(
+    `Steps are login, tap NAME, type LABEL=TEXT, see TEXT, wait MS and shot NAME, not "${step}"`,
+  );
 }

@@ -1,9 +1,12 @@
 import { mkdirSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import type { Browser, Locator, Page } from "playwright-core";
+import { type Broker, type BrokerOptions, FIRST_LOGINS, startBroker } from "../../broker";
 import { readAppFiles } from "../../host/files";
 import { startHost } from "../../host/server";
+import { readBrokerFile } from "../../host/settings";
 
+const RESOURCES = fileURLToPath(new URL("../../broker/resources.json", import.meta.url));
 const SHOTS = fileURLToPath(new URL("../shots/", import.meta.url));
 
 export interface TerminalOptions {
@@ -11,6 +14,8 @@ export interface TerminalOptions {
   height?: number;
   /** The device's language, as in "ru-RU". */
   language?: string;
+  /** The prices stand still unless `walk` is true. */
+  broker?: BrokerOptions;
 }
 
 /** What a finger can tap and a screen reader names. */
@@ -31,6 +36,7 @@ export class Terminal {
   private constructor(
     readonly page: Page,
     readonly address: string,
+    readonly broker: Broker,
     readonly close: () => Promise<void>,
   ) {}
 
@@ -40,19 +46,16 @@ export class Terminal {
     options: TerminalOptions = {},
   ): Promise<Terminal> {
     const { width = 360, height = 740, language = "en-US" } = options;
-    const broker = {
-      package_id: "quilo.test",
-      company_name: "Test",
-      product_name: "Quilo",
-      company_site_link: "https://broker.example",
-      company_support_mail: "help@broker.example",
-      copyright: "",
-      def_addr_list_real: "127.0.0.1:1",
-      def_addr_list_demo: "127.0.0.1:1",
-      bal_currency_list_demo: "1;USD;10000",
-      new_acc_types_demo: "1",
+    const broker = await startBroker({ walk: false, ...options.broker });
+    const addresses = {
+      def_addr_list_demo: `${broker.host}:${broker.port}`,
+      def_addr_list_real: `${broker.host}:${broker.realPort}`,
     };
-    const host = await startHost({ files: readAppFiles(appDirectory), broker, port: 0 });
+    const host = await startHost({
+      files: readAppFiles(appDirectory),
+      broker: { ...readBrokerFile(RESOURCES), ...addresses },
+      port: 0,
+    });
     const context = await browser.newContext({
       viewport: { width, height },
       locale: language,
@@ -63,9 +66,10 @@ export class Terminal {
     const page = await context.newPage();
     page.setDefaultTimeout(10_000);
     await page.goto(host.address);
-    return new Terminal(page, host.address, async () => {
+    return new Terminal(page, host.address, broker, async () => {
       await context.close();
       await host.close();
+      await broker.close();
     });
   }
 
@@ -77,6 +81,19 @@ export class Terminal {
 
   async tap(name: string): Promise<void> {
     await this.control(name).tap();
+  }
+
+  /** The broker's demo account, from the first screen to its quotes. */
+  async logIn({ login, password } = FIRST_LOGINS.demo): Promise<void> {
+    await this.tap("Connect");
+    await this.type("Login*", login);
+    await this.type("Password", password);
+    await this.tap("Server type*");
+    await this.tap("Demo");
+    await this.tap("Save password");
+    await this.tap("Add");
+    await this.tap("Connect");
+    await this.control("Portfolio").waitFor();
   }
 
   /** Fills the field with that label. */

@@ -91,19 +91,19 @@ const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNod
 interface Dialog {
   /** Its accessible name. */
   label: string;
-  place?: "center" | "sheet" | "full";
+  place?: "center" | "sheet" | "form" | "full";
   draw(app: App, cancel: () => void): ReactNode;
 }
 
 export const dialogs: Partial<Record<formExType, Dialog>> = {
   [formExType.make_deal]: {
     label: "IDS_MAKE_DEAL",
-    place: "sheet",
+    place: "form",
     draw: (app, cancel) => <MakeDealView root={app} currency={app.state.currency} cancel={cancel} />,
   },
   [formExType.pos_orders]: {
     label: "IDS_POSITION_ORDER",
-    place: "sheet",
+    place: "form",
     draw: (app, cancel) => (
       <PositionOrdersView
         root={app}
@@ -115,6 +115,7 @@ export const dialogs: Partial<Record<formExType, Dialog>> = {
   },
   [formExType.close_position]: {
     label: "IDS_CLOSE_POSITION",
+    place: "form",
     draw: (app, cancel) => (
       <ClosePositionView
         root={app}
@@ -126,6 +127,7 @@ export const dialogs: Partial<Record<formExType, Dialog>> = {
   },
   [formExType.unlock_positions]: {
     label: "IDS_UNLOCK_POSITION",
+    place: "form",
     draw: (app, cancel) => <UnlockPositionsView root={app} currency={app.state.currency} cancel={cancel} />,
   },
   [formExType.password_confirm]: {
