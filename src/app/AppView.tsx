@@ -1,4 +1,4 @@
-import { Suspense } from "react";
+import { useEffect } from "react";
 import { GlobalModal } from "#/app/kit/GlobalModal";
 import { Modal, ModalLayer } from "#/app/kit/Modal";
 import { OperResultView } from "#/app/kit/OperResultView";
@@ -6,33 +6,32 @@ import { Page } from "#/app/kit/Page";
 import { useRedraws } from "#/app/kit/Screen";
 import { ToolView } from "#/app/kit/ToolView";
 import { loadString } from "#/core/strings";
+import { ConnectingView } from "#/screens/logon/ConnectingView";
 import type { App } from "./App";
 import styles from "./AppView.module.css";
 import { AppPage, formExType, formTopType } from "./forms";
+import { Guarded, Waiting } from "./Guarded";
 import { MainFrame } from "./MainFrame";
-import { ConnectingView, dialogs, drawForm } from "./screens";
+import { dialogs, drawForm, loadScreens } from "./screens";
 
 /** Three pages in one place, and above them, from the bottom up: dialog, connecting dialog, results, messages. */
 export function AppView({ app }: { app: App }) {
   useRedraws(app);
   const { page, settings_loaded } = app.state;
+  useEffect(() => {
+    if (!settings_loaded) return;
+    const quiet = setTimeout(loadScreens, 1000);
+    return () => clearTimeout(quiet);
+  }, [settings_loaded]);
   if (!settings_loaded) return null;
   return (
     <>
       <div className={styles.app}>
         <Page shown={page === AppPage.main}>
-          <Suspense>
-            <MainFrame app={app} />
-          </Suspense>
+          <MainFrame app={app} />
         </Page>
-        <Page shown={page === AppPage.welcome}>
-          <Suspense>{page === AppPage.welcome && drawForm(app)}</Suspense>
-        </Page>
-        <Page shown={page === AppPage.forms}>
-          <Suspense fallback={<Waiting />}>
-            {page === AppPage.forms && (drawForm(app) ?? <Waiting />)}
-          </Suspense>
-        </Page>
+        <Page shown={page === AppPage.welcome}>{page === AppPage.welcome && <Form app={app} />}</Page>
+        <Page shown={page === AppPage.forms}>{page === AppPage.forms && <Form app={app} />}</Page>
         <div className={styles.banner}>
           <ToolView banner={app.banner} />
         </div>
@@ -45,8 +44,8 @@ export function AppView({ app }: { app: App }) {
   );
 }
 
-function Waiting() {
-  return <div className={styles.waiting} role="progressbar" aria-label={loadString("IDS_LOADING_TEXT")} />;
+function Form({ app }: { app: App }) {
+  return <Guarded key={app.state.formType}>{drawForm(app) ?? <Waiting />}</Guarded>;
 }
 
 function DialogOverlay({ app }: { app: App }) {
@@ -55,11 +54,9 @@ function DialogOverlay({ app }: { app: App }) {
   if (!dialog) return null;
   const onBack = () => (shown === formExType.instrument ? app.closeInstrumentInfo() : void app.closeFormEx());
   return (
-    <Suspense>
-      <Modal key={shown} label={loadString(dialog.label)} place={dialog.place} onBack={onBack}>
-        {dialog.draw(app, () => app.closeDialog())}
-      </Modal>
-    </Suspense>
+    <Modal key={shown} label={loadString(dialog.label)} place={dialog.place} onBack={onBack}>
+      <Guarded>{dialog.draw(app, () => app.closeDialog())}</Guarded>
+    </Modal>
   );
 }
 
@@ -67,21 +64,19 @@ function ConnectingDialog({ app }: { app: App }) {
   const { connecting, netError, netServer, netStatus } = app.state;
   if (!connecting) return null;
   return (
-    <Suspense>
-      <Modal
-        layer={ModalLayer.connecting}
-        label={loadString("IDS_LOGIN_CONNECTING")}
-        onBack={() => void app.onDisconnect()}
-      >
-        <ConnectingView
-          netError={netError}
-          netServer={netServer}
-          netStatus={netStatus}
-          disconnect={() => app.onDisconnect()}
-          netSettings={() => app.changeAddresses()}
-        />
-      </Modal>
-    </Suspense>
+    <Modal
+      layer={ModalLayer.connecting}
+      label={loadString("IDS_LOGIN_CONNECTING")}
+      onBack={() => void app.onDisconnect()}
+    >
+      <ConnectingView
+        netError={netError}
+        netServer={netServer}
+        netStatus={netStatus}
+        disconnect={() => app.onDisconnect()}
+        netSettings={() => app.changeAddresses()}
+      />
+    </Modal>
   );
 }
 

@@ -21,10 +21,10 @@ const tabs: readonly { tab: tabEnum; icon: IconName; title: string }[] = [
 
 /** The main page: five tabs that all stay alive, the side menu and the choice of the chart's instrument. */
 export function MainFrame({ app }: { app: App }) {
-  const { tabPage } = app.state;
+  const { tabPage, menuOpened } = app.state;
   return (
     <div className={styles.frame}>
-      <div className={styles.tabs}>
+      <div className={styles.tabs} inert={menuOpened}>
         {tabs.map(({ tab, icon }) => (
           <Page key={tab} shown={tab === tabPage}>
             <TabToolBar app={app} tab={tab} />
@@ -41,7 +41,7 @@ export function MainFrame({ app }: { app: App }) {
         ))}
       </div>
       <TabBar app={app} selected={tabPage} />
-      <SideMenu app={app} open={app.state.menuOpened} />
+      <SideMenu app={app} open={menuOpened} />
       <CurrencyChoice app={app} />
     </div>
   );

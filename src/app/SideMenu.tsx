@@ -40,7 +40,7 @@ const groups = (
   .map((group) => group.filter(([, , exists]) => exists))
   .filter((group) => group.length > 0);
 
-/** A pull of this many pixels, or its equal in speed, is meant. */
+/** Pixels that a finger must pull the drawer to be meant. */
 const PULL = 48;
 
 /** The drawer at the start of the main page. */
@@ -49,74 +49,81 @@ export function SideMenu({ app, open }: { app: App; open: boolean }) {
   const pull = useRef<{ from: number; by: number } | undefined>(undefined);
 
   useEffect(() => {
-    if (open) panel.current?.focus({ preventScroll: true });
+    if (!open) return;
+    const before = document.activeElement;
+    panel.current?.focus({ preventScroll: true });
+    return () => {
+      if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+    };
   }, [open]);
 
   const setOpen = (menuOpened: boolean) => app.setState({ menuOpened });
 
-  // The panel follows the finger towards the edge that it came from.
-  const onPointerMove = (event: PointerEvent) => {
-    if (!pull.current || !panel.current) return;
-    const isMirrored = document.dir === "rtl";
-    const by = (event.clientX - pull.current.from) * (isMirrored ? -1 : 1);
-    pull.current.by = Math.min(0, by);
-    panel.current.style.translate = `${isMirrored ? -pull.current.by : pull.current.by}px`;
-    panel.current.style.transition = "none";
+  const touch = {
+    onPointerDown(event: PointerEvent) {
+      if (event.pointerType === "touch") pull.current = { from: event.clientX, by: 0 };
+    },
+    /** The open panel follows the finger back to its edge. */
+    onPointerMove(event: PointerEvent) {
+      if (!pull.current || !panel.current) return;
+      const inwards = document.dir === "rtl" ? -1 : 1;
+      pull.current.by = (event.clientX - pull.current.from) * inwards;
+      if (!open) return;
+      panel.current.style.translate = `${Math.min(0, pull.current.by) * inwards}px`;
+      panel.current.style.transition = "none";
+    },
+    onPointerUp() {
+      const by = pull.current?.by ?? 0;
+      forget();
+      if (open ? by < -PULL : by > PULL) setOpen(!open);
+    },
+    onPointerCancel: forget,
   };
-  const onPointerEnd = () => {
-    const pulled = pull.current?.by ?? 0;
+  function forget() {
     pull.current = undefined;
     panel.current?.removeAttribute("style");
-    if (pulled < -PULL) setOpen(false);
-  };
+  }
 
   return (
-    <div
-      className={styles.drawer}
-      data-open={open || undefined}
-      inert={!open}
-      onPointerDown={(event) => {
-        pull.current = { from: event.clientX, by: 0 };
-      }}
-      onPointerMove={onPointerMove}
-      onPointerUp={onPointerEnd}
-      onPointerCancel={onPointerEnd}
-    >
-      <button
-        type="button"
-        className={styles.shade}
-        aria-label={loadString("IDS_CLOSE_BTN")}
-        onClick={() => setOpen(false)}
-      />
-      <aside
-        ref={panel}
-        className={styles.panel}
-        data-folding={app.isFoldingDev() || undefined}
-        tabIndex={-1}
-        aria-label={loadString("IDS_MENU")}
-      >
-        <header className={styles.head}>
-          <Logo height={30} />
-          <div className={styles.login}>
-            <span className={styles.user}>{app.kernel.login.user}</span>
-            <button type="button" className={styles.disconnect} onClick={() => void app.onDisconnect()}>
-              {loadString("IDS_DISCONNECT")}
-            </button>
-          </div>
-        </header>
-        {groups.map((group) => (
-          <ul key={group[0][0]} className={styles.group}>
-            {group.map(([label, icon, , run]) => (
-              <li key={label}>
-                <button type="button" className={styles.entry} onClick={() => void run(app)}>
-                  <Icon name={icon} />
-                  {loadString(label)}
-                </button>
-              </li>
-            ))}
-          </ul>
-        ))}
-      </aside>
-    </div>
+    <>
+      <div className={styles.edge} {...touch} />
+      <div className={styles.drawer} data-open={open || undefined} inert={!open} {...touch}>
+        <button
+          type="button"
+          className={styles.shade}
+          aria-label={loadString("IDS_CLOSE_BTN")}
+          onClick={() => setOpen(false)}
+        />
+        <aside
+          ref={panel}
+          className={styles.panel}
+          data-folding={app.isFoldingDev() || undefined}
+          tabIndex={-1}
+          aria-label={loadString("IDS_MENU")}
+        >
+          <header className={styles.head}>
+            <Logo height={30} />
+            <div className={styles.login}>
+              <span className={styles.user}>{app.kernel.login.user}</span>
+              <button type="button" className={styles.disconnect} onClick={() => void app.onDisconnect()}>
+                {loadString("IDS_DISCONNECT")}
+              </button>
+            </div>
+          </header>
+          {groups.map((group) => (
+            <ul key={group[0][0]} className={styles.group}>
+              {group.map(([label, icon, , run]) => (
+                <li key={label}>
+                  <button type="button" className={styles.entry} onClick={() => void run(app)}>
+                    <Icon name={icon} />
+                    {loadString(label)}
+                  </button>
+                </li>
+              ))}
+            </ul>
+          ))}
+        </aside>
+      </div>
+    </>
   );
 }

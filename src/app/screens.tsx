@@ -5,11 +5,20 @@ import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import type { App } from "./App";
 import { formExType, formType } from "./forms";
-import styles from "./screens.module.css";
+import { Guarded } from "./Guarded";
+import styles from "./Guarded.module.css";
 
-/** A screen that is loaded when it is first needed, so that the first page comes quickly. */
+const loaders: (() => Promise<unknown>)[] = [];
+
+/** A screen that the first page does not wait for. */
 function screen<Props>(load: () => Promise<FunctionComponent<Props>>): FunctionComponent<Props> {
+  loaders.push(load);
   return lazy(async () => ({ default: memo(await load()) as unknown as FunctionComponent<Props> }));
+}
+
+/** Fetches them all, so that none keeps the user waiting later. */
+export function loadScreens(): void {
+  for (const load of loaders) load().catch(() => {});
 }
 
 const LogonView = screen(async () => (await import("#/screens/logon/LogonView")).LogonView);
@@ -37,14 +46,13 @@ const UnlockPositionsView = screen(
 const CloseAllPositionsView = screen(
   async () => (await import("#/screens/trade/CloseAllPositionsView")).CloseAllPositionsView,
 );
+const QuotesSheet = screen(async () => (await import("#/screens/quotes/QuotesSheet")).QuotesSheet);
 const PlatformSheet = screen(async () => (await import("#/screens/settings/PlatformSheet")).PlatformSheet);
-export const ConnectingView = screen(
-  async () => (await import("#/screens/logon/ConnectingView")).ConnectingView,
-);
 
 // What shows where. A new screen is a new row, and the menus offer it from then on.
 
 const tabs: Partial<Record<tabEnum, FunctionComponent<PortfolioProps>>> = {
+  [tabEnum.quotes]: QuotesSheet,
   [tabEnum.platform]: PlatformSheet,
 };
 
@@ -151,13 +159,18 @@ export const drawForm = (app: App): ReactNode => forms[app.state.formType]?.(app
 /** The page of a tab. */
 export function Tab({ tab, icon, ...props }: PortfolioProps & { tab: tabEnum; icon: IconName }) {
   const Screen = tabs[tab];
-  return Screen ? <Screen {...props} /> : <Later icon={icon} />;
+  if (!Screen) return <Later icon={icon} />;
+  return (
+    <Guarded>
+      <Screen {...props} />
+    </Guarded>
+  );
 }
 
 /** What is still to come. */
 function Later({ icon }: { icon: IconName }) {
   return (
-    <div className={styles.later}>
+    <div className={styles.notice}>
       <Icon name={icon} size={48} />
       <p>{loadString("IDS_COMES_LATER")}</p>
     </div>

@@ -1,0 +1,33 @@
+import { Component, type ReactNode, Suspense } from "react";
+import { Button } from "#/app/kit/Button";
+import { loadString } from "#/core/strings";
+import { platform } from "#/platform";
+import styles from "./Guarded.module.css";
+
+/** Room for a screen. One that cannot be drawn, or not be loaded, takes none of the others with it. */
+export class Guarded extends Component<{ children: ReactNode }, { failed: boolean }> {
+  override state = { failed: false };
+
+  static getDerivedStateFromError() {
+    return { failed: true };
+  }
+
+  override componentDidCatch(error: unknown): void {
+    platform.warn(`A screen could not be drawn: ${error instanceof Error ? error.stack : error}`);
+  }
+
+  override render(): ReactNode {
+    if (!this.state.failed) return <Suspense fallback={<Waiting />}>{this.props.children}</Suspense>;
+    return (
+      <div className={styles.notice} role="alert">
+        <p>{loadString("IDS_ERROR")}</p>
+        <Button onPress={() => this.setState({ failed: false })}>{loadString("IDS_REFRESH")}</Button>
+      </div>
+    );
+  }
+}
+
+/** Stays unseen when the wait is short. */
+export function Waiting() {
+  return <div className={styles.waiting} role="progressbar" aria-label={loadString("IDS_LOADING_TEXT")} />;
+}
