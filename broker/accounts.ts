@@ -27,6 +27,8 @@ export interface Position {
   volume: number;
   price: number;
   opened: number;
+  /** What was last charged for keeping it over night, in the account's currency. */
+  swap?: number;
   stopLoss?: OrderKey;
   takeProfit?: OrderKey;
 }

@@ -4,7 +4,7 @@ import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test } from "vitest";
-import { NS_TsTTCmds, TOrdState, TOrdType } from "#/core/enums";
+import { NS_TsTTCmds, TOrdDuration, TOrdState, TOrdType } from "#/core/enums";
 import type { InstrumentId, Int64 } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import * as messages from "#/protocol/messages";
@@ -339,6 +339,30 @@ test("orders are changed leg by leg and deleted with their stops", async () => {
   expect(history.map((order) => order.State)).toEqual(Array(3).fill(TOrdState.osDeleted_byUser));
 });
 
+test("the night takes daily orders and charges positions", async () => {
+  await start();
+  const { client, login } = await newTrader();
+  broker.setPrice(EURO, 1.1);
+  const order = { curId: EURO, priceABS: 1.05, vol1ABS: 1000, buy: true, limit: true };
+  client.request(new messages.TranOrderPend({ ...order, duration: TOrdDuration.odDaily }));
+  client.request(new messages.TranOrderPend({ ...order, duration: TOrdDuration.odGTC }));
+  const [daily] = [await orderResult(client), await orderResult(client)];
+  broker.addPosition(login, { instrument: EURO, buy: true, volume: 200_000 });
+  await client.outcome();
+
+  broker.endDay();
+  const [swap] = only((await client.outcome()).records, messages.TrRec_PositionSwap);
+  expect(swap.lastSwap % -9).toBe(-0);
+  const { records } = await client.outcome();
+  expect(only(records, messages.TrRec_TTBalOperRes)[0].balance).toBe(100_000 + swap.lastSwap);
+  const expired = await orderResult(client);
+  expect([expired.operType, expired.order0.Id, expired.ordersMask]).toEqual([
+    messages.TOperType.optDeleteOrder_ByTimeout,
+    daily.order0.Id,
+    1,
+  ]);
+});
+
 test("a history comes packet by packet, as the client confirms", async () => {
   await start();
   const { client, login } = await newTrader(1e9);
@@ -429,6 +453,6 @@ test("whatever a client sends, the server goes on serving the others", async () 
     message.setSendCRC();
     client.write(bytes);
   }
-  client.request(new messages.TranTTAccHistReq2({ typesMask: _LONG_NULL_ }));
   expect((await (await connect(broker.realPort)).logIn(real.login, real.password)).Balance).toBe(5000);
+  expect(client.isClosed).toBe(false);
 });

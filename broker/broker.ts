@@ -104,7 +104,13 @@ export class BrokerInABox implements Broker {
   private onFrame(session: Session, type: trt, body: Uint8Array): void {
     if (type !== trt.trtPingEx) this.received.push({ type, body });
     if (this.received.length > MOST_RECEIVED) this.received.shift();
-    session.receive(type, body);
+    try {
+      session.receive(type, body);
+    } catch (fault) {
+      // One client must not end the server for all.
+      console.error(`A message of type ${type} failed:`, fault);
+      session.line.cut();
+    }
   }
 
   private onQuote(quoted: Quoted): void {
@@ -186,6 +192,14 @@ export class BrokerInABox implements Broker {
     const group = [main, ...termsOfStops(main, { stopLoss, takeProfit })];
     const [order] = this.office.orders.set(this.account(login), quoted, group, true);
     return toId(order.id);
+  }
+
+  transfer(login: string, amount: number, reference: string): void {
+    this.office.trading.transfer(this.account(login), amount, reference);
+  }
+
+  endDay(): void {
+    this.triggers.endDay();
   }
 
   requoteNext(offer: Requote): void {

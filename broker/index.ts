@@ -87,6 +87,11 @@ export interface Broker {
   addPosition(login: string, position: GivenPosition): DealId;
   addOrder(login: string, order: GivenOrder): OrderId;
 
+  /** Money that comes in or, below 0, goes out. */
+  transfer(login: string, amount: number, reference: string): void;
+  /** Does at once what midnight does: daily orders expire and positions are charged their swaps. */
+  endDay(): void;
+
   requoteNext(offer: Requote): void;
   /** The next request is refused with this code of the result texts. */
   refuseNext(code: number, text?: string): void;

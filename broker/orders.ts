@@ -132,7 +132,8 @@ export class Orders {
       const held = account.orders.find((order) => order.id === position[side]);
       const order = stops[side];
       if (held && order) {
-        Object.assign(held, { price: order.price, trailing: order.trailing, trails: order.trails });
+        const { price, trailing, trails, type, subType } = order;
+        Object.assign(held, { price, trailing, trails, type, subType });
         blocks.push([held, sotChangeOrder]);
         return held;
       }
@@ -201,13 +202,9 @@ export class Orders {
     this.tell(account, why, order, blocks, asker);
   }
 
-  /** Takes an order out of the working ones, and its name out of what refers to it. */
+  /** Takes an order out of the working ones. Other orders go on naming it, as they do in the client's copy. */
   remove(account: Account, order: Order, state: TOrdState): void {
     this.trading.retire(account, order, state);
-    for (const other of account.orders) {
-      if (other.link1 === order.id) other.link1 = undefined;
-      if (other.link2 === order.id) other.link2 = undefined;
-    }
     for (const position of account.positions) {
       if (position.stopLoss === order.id) position.stopLoss = undefined;
       if (position.takeProfit === order.id) position.takeProfit = undefined;

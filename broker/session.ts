@@ -81,7 +81,10 @@ export class Session {
   private begin(account: Account, kept: Kept): void {
     this.account = account;
     this.handlers = this.handlersFor(account);
-    load(this.office, this.line, account, kept);
+    load(this.office, this.line, account, kept).catch((fault) => {
+      console.error("The first load failed:", fault);
+      this.line.cut();
+    });
   }
 
   private handlersFor(account: Account): Partial<Record<trt, Handler>> {

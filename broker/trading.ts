@@ -1,10 +1,19 @@
-import { isCloseOnly, isTradeEnabled, isTradeStarted, NS_RecPacketType, TOrdState } from "#/core/enums";
+import {
+  isCloseOnly,
+  isTradeEnabled,
+  isTradeStarted,
+  NS_RecPacketType,
+  TOrdState,
+  TOrdSubtype,
+  TOrdType,
+} from "#/core/enums";
 import type { DealKey, OperId, OrderKey } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
 import {
   TranRecsPacketEx,
   TrRec_ClosePosition5,
+  TrRec_PositionSwap,
   TrRec_TTBalOper,
   TrRec_TTBalOperRes,
   TrRec_TTDealRes2,
@@ -99,9 +108,13 @@ export class Trading {
     };
     account.positions.push(position);
     this.write(account, position, position.deal, deal);
+    const { stopLoss, takeProfit } = stops;
     for (const order of Object.values(stops)) {
       Object.assign(order, { position: position.deal, active: true, volume: deal.volume });
-      if (!account.orders.includes(order)) account.orders.push(order);
+      if (account.orders.includes(order)) continue;
+      const sibling = order === stopLoss ? takeProfit : stopLoss;
+      Object.assign(order, { set: position.opened, activated: position.opened, link2: sibling?.id });
+      account.orders.push(order);
     }
     return openedRecord(position, stops.stopLoss, stops.takeProfit, {
       ...deal.reason,
@@ -184,7 +197,7 @@ export class Trading {
         lock: true,
         reason: { type: EntryType.deal, time },
       };
-      const renewed = stops.map((stop) => ({ ...stop, id: this.accounts.newId<OrderKey>(), ...WORKING }));
+      const renewed = stops.map((stop) => ({ ...stop, ...RENEWED, id: this.accounts.newId<OrderKey>() }));
       const [stopLoss, takeProfit] = [false, true].map((limit) =>
         renewed.find((each) => each.limit === limit),
       );
@@ -251,13 +264,35 @@ export class Trading {
 
   /** Money that comes in or, below 0, goes out. */
   transfer(account: Account, amount: number, reference: string, time?: number): void {
-    const operation = this.pay(account, amount, { type: EntryType.deposit, time }, reference);
+    this.tellPaid(account, [this.pay(account, amount, { type: EntryType.deposit, time }, reference)]);
+  }
+
+  private tellPaid(account: Account, operations: Transaction[]): void {
     const balance = new TrRec_TTBalOperRes({ balance: account.balance });
+    const head = { packetType: NS_RecPacketType.rptBalOperRes };
+    this.report(account, new TranRecsPacketEx(head).withRecords([...operations, balance]));
+    this.accounts.changed();
+  }
+
+  /** What it costs or brings to keep the positions over so many nights. */
+  chargeSwaps(account: Account, nights: number): void {
+    if (account.positions.length === 0) return;
+    const operations = account.positions.map((position) => {
+      const quoted = this.market.get(position.instrument);
+      const { swapBuy, swapSell, lot } = quoted.instrument;
+      const swap = (position.buy ? swapBuy : swapSell) * (position.volume / lot) * nights;
+      position.swap = cents(this.figures.inBalance(account, quoted, swap));
+      return this.pay(account, position.swap, { type: EntryType.swap }, String(position.deal));
+    });
+    const swaps = account.positions.map(
+      ({ deal, instrument, swap }) =>
+        new TrRec_PositionSwap({ dealId: toId(deal), curId: instrument, lastSwap: swap }),
+    );
     this.report(
       account,
-      new TranRecsPacketEx({ packetType: NS_RecPacketType.rptBalOperRes }).withRecords([operation, balance]),
+      new TranRecsPacketEx({ packetType: NS_RecPacketType.rptSwapRes }).withRecords(swaps),
     );
-    this.accounts.changed();
+    this.tellPaid(account, operations);
   }
 
   private tell(account: Account, quoted: Quoted, records: Transaction[], asker?: Asker): void {
@@ -277,4 +312,12 @@ export class Trading {
   }
 }
 
-const WORKING = { state: TOrdState.osWait, closed: undefined, active: true };
+/** What the stops of the rest of a position begin with. */
+const RENEWED = {
+  type: TOrdType.otPosition,
+  subType: TOrdSubtype.osbtFirst,
+  state: TOrdState.osWait,
+  closed: undefined,
+  deal: undefined,
+  link1: undefined,
+};

@@ -1,4 +1,12 @@
-import { isTradeEnabled, isTradeStarted, TOrdDuration, TOrdState, TOrdSubtype, TOrdType } from "#/core/enums";
+import {
+  isTradeEnabled,
+  isTradeStarted,
+  TOrdDuration,
+  TOrdState,
+  TOrdSubtype,
+  TOrdType,
+  TWeekDay,
+} from "#/core/enums";
 import { TOperType, TSimpleOrderOperType } from "#/protocol/messages";
 import type { Account, Accounts, Order, Position } from "./accounts";
 import { serverSeconds } from "./clock";
@@ -91,10 +99,6 @@ export class Triggers {
     const blocks = attached.map((each): Block => [each, sotActivateOrder]);
     if (partner) blocks.push([partner, sotDeleteOrder]);
     this.tellExecuted(account, order, blocks);
-    // From now on they belong to the position.
-    for (const each of attached) {
-      Object.assign(each, { type: TOrdType.otPosition, subType: TOrdSubtype.osbtFirst });
-    }
   }
 
   private tellExecuted(account: Account, order: Order, others: readonly Block[]): void {
@@ -106,11 +110,25 @@ export class Triggers {
   /** Once a second: daily orders end with their day, and positions that the account cannot bear are closed. */
   onTick(): void {
     const today = startOfDay();
+    if (today !== this.today) this.chargeSwaps();
+    this.today = today;
     for (const account of this.accounts.all) {
-      if (today !== this.today) this.expire(account, today);
+      this.expire(account, today);
       this.stopOut(account);
     }
-    this.today = today;
+  }
+
+  /** Does at once what midnight does. */
+  endDay(): void {
+    this.chargeSwaps();
+    for (const account of this.accounts.all) this.expire(account, Number.POSITIVE_INFINITY);
+  }
+
+  private chargeSwaps(): void {
+    // The first day of all was a Thursday; the server's weeks begin on Monday.
+    const weekday = (this.today / DAY + 3) % 7;
+    const nights = weekday === TWeekDay.wdWed ? 3 : 1;
+    for (const account of this.accounts.all) this.trading.chargeSwaps(account, nights);
   }
 
   private expire(account: Account, today: number): void {

@@ -37,6 +37,7 @@ export const positionRecord = (position: Position): TrRec_CurrentOP2 =>
     currency: position.instrument,
     idOrder_StopLoss: toId(position.stopLoss),
     idOrder_TakeProfit: toId(position.takeProfit),
+    lastSwap: position.swap,
     ttmOpenTime: toTime(position.opened),
     idDeal: toId(position.deal),
   });
