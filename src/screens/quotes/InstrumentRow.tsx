@@ -1,0 +1,38 @@
+import { IconButton } from "#/app/kit/Button";
+import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
+import { loadString } from "#/core/strings";
+import styles from "./InstrumentRow.module.css";
+
+export interface InstrumentRowProps {
+  name: string;
+  fullname: string;
+  checked: boolean;
+  disabled: boolean;
+  onPress: () => void;
+  onInfo: () => void;
+}
+
+/** An instrument to tick, and the way to its specification. */
+export function InstrumentRow({ name, fullname, checked, disabled, onPress, onInfo }: InstrumentRowProps) {
+  return (
+    <>
+      <CheckButtonNoWidth
+        className={styles.instrument}
+        label={
+          <>
+            <span className={styles.name}>{name}</span> <span className={styles.fullname}>{fullname}</span>
+          </>
+        }
+        checked={checked}
+        disabled={disabled}
+        onPress={onPress}
+      />
+      <IconButton
+        className={styles.info}
+        icon="info"
+        label={`${loadString("IDS_PROPERTY")} ${name}`}
+        onPress={onInfo}
+      />
+    </>
+  );
+}
