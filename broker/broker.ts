@@ -1,6 +1,6 @@
 import type { Socket as UdpSocket } from "node:dgram";
 import { once } from "node:events";
-import { type AddressInfo, createServer, type Server } from "node:net";
+import { type AddressInfo, createServer, type Server, type Socket } from "node:net";
 import { NS_TsTTCmds, TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enums";
 import { type DealId, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
 import type { Transaction } from "#/protocol/frame";
@@ -14,6 +14,7 @@ import { makeDictionaries } from "./dictionaries";
 import { Figures } from "./figures";
 import { openFirstAccounts } from "./firstAccounts";
 import type { Broker, BrokerOptions, Faults, GivenOrder, GivenPosition, Received, Requote } from "./index";
+import { Ledger } from "./ledger";
 import { Line } from "./line";
 import { Market, type Quoted } from "./market";
 import type { Office } from "./office";
@@ -56,12 +57,14 @@ export class BrokerInABox implements Broker {
     const figures = new Figures(market);
     const report = (account: Account, message: Transaction & { operId: OperId }, asker?: Asker) =>
       this.report(account, message, asker);
-    const trading = new Trading(market, figures, accounts, report);
+    const ledger = new Ledger(market, figures, accounts, report);
+    const trading = new Trading(market, figures, accounts, ledger, report);
     const orders = new Orders(accounts, trading, report);
     this.office = {
       market,
       accounts,
       figures,
+      ledger,
       trading,
       orders,
       dealer: new Dealer(),
@@ -70,7 +73,7 @@ export class BrokerInABox implements Broker {
       faults: this.faults,
       refusal: undefined,
     };
-    this.triggers = new Triggers(market, figures, accounts, trading, orders, report);
+    this.triggers = new Triggers(this.office, report);
     openFirstAccounts(this.office);
     market.onQuote = (quoted) => this.onQuote(quoted);
     this.clock = setInterval(() => this.onSecond(), 1000);
@@ -83,22 +86,30 @@ export class BrokerInABox implements Broker {
 
   /** TCP for trading and UDP for probes, on the same number. */
   private async openPort(port: number, real: boolean): Promise<number> {
-    const server = createServer((socket) => {
-      const line = new Line(
-        socket,
-        this.faults,
-        (type, body) => this.onFrame(session, type, body),
-        () => this.sessions.delete(session),
-      );
-      const session = new Session(this.office, line, real);
-      this.sessions.add(session);
-    });
+    const server = createServer((socket) => this.onClient(socket, real));
     server.listen(port, this.host);
     await once(server, "listening");
-    this.servers.push(server);
     const taken = (server.address() as AddressInfo).port;
-    this.servers.push(await startProbe(this.host, taken, this.faults));
+    try {
+      this.servers.push(await startProbe(this.host, taken, this.faults), server);
+    } catch (fault) {
+      server.close();
+      // Any number will do: the next one is free for both.
+      if (port === 0) return this.openPort(0, real);
+      throw fault;
+    }
     return taken;
+  }
+
+  private onClient(socket: Socket, real: boolean): void {
+    const line = new Line(
+      socket,
+      this.faults,
+      (type, body) => this.onFrame(session, type, body),
+      () => this.sessions.delete(session),
+    );
+    const session = new Session(this.office, line, real);
+    this.sessions.add(session);
   }
 
   private onFrame(session: Session, type: trt, body: Uint8Array): void {
@@ -195,7 +206,7 @@ export class BrokerInABox implements Broker {
   }
 
   transfer(login: string, amount: number, reference: string): void {
-    this.office.trading.transfer(this.account(login), amount, reference);
+    this.office.ledger.transfer(this.account(login), amount, reference);
   }
 
   endDay(): void {

@@ -37,7 +37,7 @@ const DEALS: readonly [number, boolean, number, number, number?][] = [
 
 /** Gives a new broker its documented logins. The demo account has been in use for ten days. */
 export function openFirstAccounts(office: Office): void {
-  const { accounts, trading } = office;
+  const { accounts, ledger } = office;
   const { demo, real } = FIRST_LOGINS;
   const terms = { currency: DOLLAR, leverage: 100, owner: OWNER, balance: 0 };
   const now = serverSeconds();
@@ -45,7 +45,7 @@ export function openFirstAccounts(office: Office): void {
     const opened = now - 240 * HOUR;
     const kind = { real: false, type: 1, opened };
     const account = accounts.add(demo.login, demo.password, demo.phonePassword, { ...terms, ...kind });
-    trading.transfer(account, 100_000, "First deposit", opened);
+    ledger.transfer(account, 100_000, "First deposit", opened);
     for (const [id, buy, volume, from, to] of DEALS) {
       makeDeal(office, account, id as InstrumentId, {
         buy,
@@ -60,7 +60,7 @@ export function openFirstAccounts(office: Office): void {
     const opened = now - 24 * HOUR;
     const kind = { real: true, type: 2, opened };
     const account = accounts.add(real.login, real.password, real.phonePassword, { ...terms, ...kind });
-    trading.transfer(account, 5000, "First deposit", opened);
+    ledger.transfer(account, 5000, "First deposit", opened);
   }
 }
 

@@ -91,7 +91,7 @@ export function openAccount(office: Office, real: boolean, request: TranTTConnec
       email: request.Email,
     },
   });
-  office.trading.transfer(account, balance, "First deposit");
+  office.ledger.transfer(account, balance, "First deposit");
   return { account, password, phonePassword };
 }
 

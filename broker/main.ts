@@ -16,6 +16,9 @@ try {
     process.once(signal, () => broker.close().then(() => process.exit()));
 } catch (fault) {
   if ((fault as NodeJS.ErrnoException).code !== "EADDRINUSE") throw fault;
-  console.error(`Port ${PORT} or ${PORT + 1} is in use: another broker may be running.`);
+  console.error(
+    `Port ${PORT} or ${PORT + 1} is in use: another broker may be running. ` +
+      "BROKER=broker/resources.json npm start connects to that one.",
+  );
   process.exit(1);
 }

@@ -4,6 +4,7 @@ import type { Dealer } from "./dealer";
 import type { Dictionary } from "./dictionaries";
 import type { Figures } from "./figures";
 import type { Faults } from "./index";
+import type { Ledger } from "./ledger";
 import type { Market } from "./market";
 import type { Orders } from "./orders";
 import type { Refusal } from "./results";
@@ -14,6 +15,7 @@ export interface Office {
   readonly market: Market;
   readonly accounts: Accounts;
   readonly figures: Figures;
+  readonly ledger: Ledger;
   readonly trading: Trading;
   readonly orders: Orders;
   readonly dealer: Dealer;

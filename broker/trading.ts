@@ -10,17 +10,11 @@ import {
 import type { DealKey, OperId, OrderKey } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
-import {
-  TranRecsPacketEx,
-  TrRec_ClosePosition5,
-  TrRec_PositionSwap,
-  TrRec_TTBalOper,
-  TrRec_TTBalOperRes,
-  TrRec_TTDealRes2,
-} from "#/protocol/messages";
+import { TranRecsPacketEx, TrRec_ClosePosition5, TrRec_TTDealRes2 } from "#/protocol/messages";
 import type { Account, Accounts, Order, Position } from "./accounts";
 import { serverSeconds, toTime } from "./clock";
 import { cents, type Figures } from "./figures";
+import type { Ledger } from "./ledger";
 import type { Market, Quoted } from "./market";
 import { EntryType, Refusal, Result } from "./results";
 import { openedRecord, toId, volumesOf } from "./wire";
@@ -56,12 +50,13 @@ export interface Stops {
   takeProfit?: Order;
 }
 
-/** Opens and closes positions and keeps the money of the accounts. */
+/** Opens and closes positions. */
 export class Trading {
   constructor(
     private readonly market: Market,
     private readonly figures: Figures,
     private readonly accounts: Accounts,
+    private readonly ledger: Ledger,
     private readonly report: Report,
   ) {}
 
@@ -189,7 +184,7 @@ export class Trading {
     ];
     const gained = volumesOf({ ...position, volume }).vol1 * (price - position.price);
     const profit = cents(this.figures.inBalance(account, quoted, gained));
-    if (profit !== 0) records.push(this.pay(account, profit, { type: EntryType.profit, time }));
+    if (profit !== 0) records.push(this.ledger.pay(account, profit, { type: EntryType.profit, time }));
     if (volume < position.volume) {
       const rest = {
         ...position,
@@ -231,68 +226,6 @@ export class Trading {
       lock: deal.lock,
       reference: "",
     });
-  }
-
-  private pay(
-    account: Account,
-    amount: number,
-    { type, time = serverSeconds() }: Reason,
-    reference = "",
-  ): Transaction {
-    const id = this.accounts.newId<DealKey>();
-    account.balance = cents(account.balance + amount);
-    account.entries.push({
-      id,
-      time,
-      type,
-      currency: account.currency,
-      volume1: amount,
-      volume2: 0,
-      lock: false,
-      reference,
-    });
-    return new TrRec_TTBalOper({
-      balOperId: toId(id),
-      ttmBalOper: toTime(time),
-      ahType: type,
-      valId: account.currency,
-      volume: amount,
-      idBroker: _LONG_NULL_,
-      reference,
-    });
-  }
-
-  /** Money that comes in or, below 0, goes out. */
-  transfer(account: Account, amount: number, reference: string, time?: number): void {
-    this.tellPaid(account, [this.pay(account, amount, { type: EntryType.deposit, time }, reference)]);
-  }
-
-  private tellPaid(account: Account, operations: Transaction[]): void {
-    const balance = new TrRec_TTBalOperRes({ balance: account.balance });
-    const head = { packetType: NS_RecPacketType.rptBalOperRes };
-    this.report(account, new TranRecsPacketEx(head).withRecords([...operations, balance]));
-    this.accounts.changed();
-  }
-
-  /** What it costs or brings to keep the positions over so many nights. */
-  chargeSwaps(account: Account, nights: number): void {
-    if (account.positions.length === 0) return;
-    const operations = account.positions.map((position) => {
-      const quoted = this.market.get(position.instrument);
-      const { swapBuy, swapSell, lot } = quoted.instrument;
-      const swap = (position.buy ? swapBuy : swapSell) * (position.volume / lot) * nights;
-      position.swap = cents(this.figures.inBalance(account, quoted, swap));
-      return this.pay(account, position.swap, { type: EntryType.swap }, String(position.deal));
-    });
-    const swaps = account.positions.map(
-      ({ deal, instrument, swap }) =>
-        new TrRec_PositionSwap({ dealId: toId(deal), curId: instrument, lastSwap: swap }),
-    );
-    this.report(
-      account,
-      new TranRecsPacketEx({ packetType: NS_RecPacketType.rptSwapRes }).withRecords(swaps),
-    );
-    this.tellPaid(account, operations);
   }
 
   private tell(account: Account, quoted: Quoted, records: Transaction[], asker?: Asker): void {

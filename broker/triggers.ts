@@ -8,15 +8,16 @@ import {
   TWeekDay,
 } from "#/core/enums";
 import { TOperType, TSimpleOrderOperType } from "#/protocol/messages";
-import type { Account, Accounts, Order, Position } from "./accounts";
+import type { Account, Order, Position } from "./accounts";
 import { serverSeconds } from "./clock";
-import { type Figures, profitOf } from "./figures";
+import { profitOf } from "./figures";
 import { pointOf } from "./instruments";
-import type { Market, Quoted } from "./market";
-import { type Block, isReached, type Orders } from "./orders";
+import type { Quoted } from "./market";
+import type { Office } from "./office";
+import { type Block, isReached } from "./orders";
 import { DAY } from "./path";
 import { EntryType, Refusal, Result } from "./results";
-import type { Report, Trading } from "./trading";
+import type { Report } from "./trading";
 import { orderResult } from "./wire";
 
 const { sotExecOrder, sotDeleteOrder, sotActivateOrder } = TSimpleOrderOperType;
@@ -29,17 +30,13 @@ export class Triggers {
   private today = startOfDay();
 
   constructor(
-    private readonly market: Market,
-    private readonly figures: Figures,
-    private readonly accounts: Accounts,
-    private readonly trading: Trading,
-    private readonly orders: Orders,
+    private readonly office: Office,
     private readonly report: Report,
   ) {}
 
   onQuote(quoted: Quoted): void {
     if (!isTradeStarted(quoted.state)) return;
-    for (const account of this.accounts.all) {
+    for (const account of this.office.accounts.all) {
       for (const order of account.orders) {
         if (order.instrument === quoted.instrument.id && order.active) this.follow(account, quoted, order);
       }
@@ -60,12 +57,12 @@ export class Triggers {
 
   private closeByOrder(account: Account, quoted: Quoted, order: Order, position: Position): void {
     const price = position.buy ? quoted.bid : quoted.ask;
-    this.trading.close(account, [position], () => price, { type: EntryType.byOrder, order: order.id });
+    this.office.trading.close(account, [position], () => price, { type: EntryType.byOrder, order: order.id });
   }
 
   private activate(account: Account, trigger: Order): void {
     const waiting = account.orders.filter((each) => each.link1 === trigger.id);
-    this.orders.remove(account, trigger, TOrdState.osCompleted);
+    this.office.orders.remove(account, trigger, TOrdState.osCompleted);
     for (const order of waiting) Object.assign(order, { active: true, activated: serverSeconds() });
     const blocks = waiting.map((order): Block => [order, sotActivateOrder]);
     this.tellExecuted(account, trigger, blocks);
@@ -74,13 +71,13 @@ export class Triggers {
   private execute(account: Account, quoted: Quoted, order: Order): void {
     const price = order.buy ? quoted.ask : quoted.bid;
     try {
-      this.trading.check(account, quoted, order);
+      this.office.trading.check(account, quoted, order);
     } catch (refusal) {
       const isMoney = refusal instanceof Refusal && refusal.code === Result.noMoney;
       const [why, state] = isMoney
         ? [TOperType.optDeleteOrder_ByMargin, TOrdState.osDeleted_byMargin]
         : [TOperType.optDeleteOrder_ByVol, TOrdState.osDeleted_byVol];
-      this.orders.delete(account, order.id, why, state);
+      this.office.orders.delete(account, order.id, why, state);
       return;
     }
     const attached = account.orders.filter((each) => each.link1 === order.id && !each.active);
@@ -88,9 +85,9 @@ export class Triggers {
     const stopLoss = attached.find((each) => !each.limit);
     const takeProfit = attached.find((each) => each.limit);
     const { buy, volume, lock } = order;
-    this.orders.remove(account, order, TOrdState.osCompleted);
-    if (partner) this.orders.remove(account, partner, TOrdState.osCancelled);
-    order.deal = this.trading.open(
+    this.office.orders.remove(account, order, TOrdState.osCompleted);
+    if (partner) this.office.orders.remove(account, partner, TOrdState.osCancelled);
+    order.deal = this.office.trading.open(
       account,
       quoted,
       { buy, volume, lock, price, reason: { type: EntryType.byOrder, order: order.id } },
@@ -104,7 +101,7 @@ export class Triggers {
   private tellExecuted(account: Account, order: Order, others: readonly Block[]): void {
     const blocks: Block[] = [[order, sotExecOrder], ...others];
     this.report(account, orderResult(TOperType.optExecOrder, account, order, blocks));
-    this.accounts.changed();
+    this.office.accounts.changed();
   }
 
   /** Once a second: daily orders end with their day, and positions that the account cannot bear are closed. */
@@ -112,7 +109,7 @@ export class Triggers {
     const today = startOfDay();
     if (today !== this.today) this.chargeSwaps();
     this.today = today;
-    for (const account of this.accounts.all) {
+    for (const account of this.office.accounts.all) {
       this.expire(account, today);
       this.stopOut(account);
     }
@@ -121,38 +118,43 @@ export class Triggers {
   /** Does at once what midnight does. */
   endDay(): void {
     this.chargeSwaps();
-    for (const account of this.accounts.all) this.expire(account, Number.POSITIVE_INFINITY);
+    for (const account of this.office.accounts.all) this.expire(account, Number.POSITIVE_INFINITY);
   }
 
   private chargeSwaps(): void {
     // The first day of all was a Thursday; the server's weeks begin on Monday.
     const weekday = (this.today / DAY + 3) % 7;
     const nights = weekday === TWeekDay.wdWed ? 3 : 1;
-    for (const account of this.accounts.all) this.trading.chargeSwaps(account, nights);
+    for (const account of this.office.accounts.all) this.office.ledger.chargeSwaps(account, nights);
   }
 
   private expire(account: Account, today: number): void {
     const isOver = (order: Order) => order.duration === TOrdDuration.odDaily && order.set < today;
     for (let over = account.orders.find(isOver); over; over = account.orders.find(isOver)) {
       const main = account.orders.find((each) => each.id === over?.link1) ?? over;
-      this.orders.delete(account, main.id, TOperType.optDeleteOrder_ByTimeout, TOrdState.osDeleted_byTimeout);
+      this.office.orders.delete(
+        account,
+        main.id,
+        TOperType.optDeleteOrder_ByTimeout,
+        TOrdState.osDeleted_byTimeout,
+      );
     }
   }
 
   /** Closes the position with the largest loss. */
   private stopOut(account: Account): void {
     if (account.positions.length === 0) return;
-    const needed = this.figures.heldValue(account) / account.leverage;
-    if (this.figures.equity(account) >= needed * STOP_OUT_LEVEL) return;
+    const needed = this.office.figures.heldValue(account) / account.leverage;
+    if (this.office.figures.equity(account) >= needed * STOP_OUT_LEVEL) return;
     const lossOf = (position: Position) => {
-      const quoted = this.market.get(position.instrument);
-      return this.figures.inBalance(account, quoted, profitOf(position, quoted));
+      const quoted = this.office.market.get(position.instrument);
+      return this.office.figures.inBalance(account, quoted, profitOf(position, quoted));
     };
     const [worst] = account.positions.toSorted((a, b) => lossOf(a) - lossOf(b));
-    const quoted = this.market.get(worst.instrument);
+    const quoted = this.office.market.get(worst.instrument);
     if (!isTradeStarted(quoted.state)) return;
     const price = worst.buy ? quoted.bid : quoted.ask;
-    this.trading.close(account, [worst], () => price, { type: EntryType.byMargin });
+    this.office.trading.close(account, [worst], () => price, { type: EntryType.byMargin });
   }
 }
 
