@@ -12,7 +12,7 @@ import styles from "./AppView.module.css";
 import { AppPage, formExType, formTopType } from "./forms";
 import { Guarded, Waiting } from "./Guarded";
 import { MainFrame } from "./MainFrame";
-import { dialogs, drawForm, loadScreens } from "./screens";
+import { drawForm, loadScreens, openDialog } from "./screens";
 
 /** Three pages in one place, and above them, from the bottom up: dialog, connecting dialog, results, messages. */
 export function AppView({ app }: { app: App }) {
@@ -50,7 +50,7 @@ function Form({ app }: { app: App }) {
 
 function DialogOverlay({ app }: { app: App }) {
   const { formExType: shown } = app.state;
-  const dialog = dialogs[shown];
+  const dialog = openDialog(app);
   if (!dialog) return null;
   const onBack = () => (shown === formExType.instrument ? app.closeInstrumentInfo() : void app.closeFormEx());
   return (
@@ -85,12 +85,14 @@ function ResultOverlay({ app }: { app: App }) {
   const close = () => void app.closeResults();
   return (
     <Modal layer={ModalLayer.results} role="alertdialog" label={app.message} onBack={close}>
-      <OperResultView
-        message={app.message}
-        isError={app.isError}
-        showMessageType={app.showMessageType}
-        cancel={close}
-      />
+      <Guarded>
+        <OperResultView
+          message={app.message}
+          isError={app.isError}
+          showMessageType={app.showMessageType}
+          cancel={close}
+        />
+      </Guarded>
     </Modal>
   );
 }

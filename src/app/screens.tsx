@@ -1,5 +1,7 @@
 import { type FunctionComponent, lazy, memo, type ReactNode } from "react";
+import { useBackKey } from "#/app/kit/backKeys";
 import { Icon, type IconName } from "#/app/kit/Icon";
+import { MessageBox3 } from "#/app/kit/MessageBox";
 import { type PortfolioProps, tabEnum } from "#/app/kit/root";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
@@ -47,6 +49,7 @@ const CloseAllPositionsView = screen(
   async () => (await import("#/screens/trade/CloseAllPositionsView")).CloseAllPositionsView,
 );
 const QuotesSheet = screen(async () => (await import("#/screens/quotes/QuotesSheet")).QuotesSheet);
+const CurrenciesView = screen(async () => (await import("#/screens/quotes/CurrenciesView")).CurrenciesView);
 const PlatformSheet = screen(async () => (await import("#/screens/settings/PlatformSheet")).PlatformSheet);
 
 // What shows where. A new screen is a new row, and the menus offer it from then on.
@@ -67,12 +70,6 @@ const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNod
   [formType.createDemoAccount]: (app, cancel) => (
     <CreateAccountView root={app} isReal={false} cancel={cancel} />
   ),
-  [formType.real_account]: (_, cancel) => (
-    <>
-      <ToolBar title={loadString("IDS_PRIVATE_AREA")} onBack={cancel} />
-      <Later icon="profile" />
-    </>
-  ),
   [formType.confirmAccount]: (app) => (
     <AccountConfirmView
       root={app}
@@ -83,6 +80,7 @@ const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNod
       accountPhone={app.state.newAccountPhone}
     />
   ),
+  [formType.currencies]: (app, cancel) => <CurrenciesView root={app} cancel={cancel} />,
   [formType.net_settings]: (app, cancel) => (
     <NetSettingsView root={app} cancel={cancel} onReconnect={() => app.showForm(formType.nothing)} />
   ),
@@ -103,7 +101,7 @@ interface Dialog {
   draw(app: App, cancel: () => void): ReactNode;
 }
 
-export const dialogs: Partial<Record<formExType, Dialog>> = {
+const dialogs: Partial<Record<formExType, Dialog>> = {
   [formExType.make_deal]: {
     label: "IDS_MAKE_DEAL",
     place: "form",
@@ -154,7 +152,19 @@ export const dialogs: Partial<Record<formExType, Dialog>> = {
 export const hasTab = (tab: tabEnum): boolean => tab in tabs;
 export const hasForm = (form: formType): boolean => form in forms;
 
-export const drawForm = (app: App): ReactNode => forms[app.state.formType]?.(app, () => void app.closeForm());
+/** Nothing while no form is chosen. */
+export function drawForm(app: App): ReactNode {
+  const form = app.state.formType;
+  const cancel = () => void app.closeForm();
+  return form === formType.nothing
+    ? undefined
+    : (forms[form]?.(app, cancel) ?? <LaterForm cancel={cancel} />);
+}
+
+export function openDialog(app: App): Dialog | undefined {
+  const dialog = app.state.formExType;
+  return dialog === formExType.nothing ? undefined : (dialogs[dialog] ?? laterDialog);
+}
 
 /** The page of a tab. */
 export function Tab({ tab, icon, ...props }: PortfolioProps & { tab: tabEnum; icon: IconName }) {
@@ -167,7 +177,32 @@ export function Tab({ tab, icon, ...props }: PortfolioProps & { tab: tabEnum; ic
   );
 }
 
-/** What is still to come. */
+// What is still to come says so.
+
+const laterDialog: Dialog = {
+  label: "IDS_COMES_LATER",
+  draw: (_, cancel) => (
+    <MessageBox3
+      message={loadString("IDS_COMES_LATER")}
+      confirm_button={loadString("IDS_OK")}
+      cancel={cancel}
+    />
+  ),
+};
+
+function LaterForm({ cancel }: { cancel: () => void }) {
+  useBackKey(() => {
+    cancel();
+    return true;
+  });
+  return (
+    <>
+      <ToolBar title="" onBack={cancel} />
+      <Later icon="info" />
+    </>
+  );
+}
+
 function Later({ icon }: { icon: IconName }) {
   return (
     <div className={styles.notice}>

@@ -39,7 +39,9 @@ export function OperResultView({ message, isError, showMessageType, cancel }: Op
   const setting = isError ? undefined : settings[showMessageType];
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest result stands last
-  useEffect(() => text.current?.scrollTo({ top: text.current.scrollHeight, behavior: "smooth" }), [message]);
+  useEffect(() => {
+    text.current?.scrollTo({ top: text.current.scrollHeight, behavior: "smooth" });
+  }, [message]);
 
   const close = () => {
     if (setting && !mixed.current) Connection.getInstance()[setting] = !dontShow;
