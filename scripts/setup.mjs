@@ -1,5 +1,5 @@
 // Prepares a machine on which nothing but Node is installed; so it runs without any package.
-import { spawnSync } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { accessSync, constants, existsSync, readFileSync, writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
@@ -12,6 +12,39 @@ export function run(program, args, options = {}) {
   return (
     spawnSync(program, args, { cwd: root, stdio: ["ignore", "inherit", "inherit"], ...options }).status === 0
   );
+}
+
+/** As `run`, for tests, which may hang: ends the program and all that it started when the time is over. */
+export function runAtMost(minutes, program, args) {
+  const child = spawn(program, args, {
+    cwd: root,
+    stdio: ["ignore", "inherit", "inherit"],
+    detached: process.platform !== "win32",
+  });
+  const endAll = () => {
+    try {
+      process.kill(process.platform === "win32" ? child.pid : -child.pid, "SIGKILL");
+    } catch {
+      // Nothing is left of it.
+    }
+  };
+  const timer = setTimeout(() => {
+    console.error(`Ended after ${minutes} minutes.`);
+    endAll();
+  }, minutes * 60_000);
+  const interrupted = () => {
+    endAll();
+    process.exit(1);
+  };
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, interrupted);
+  return new Promise((resolve) => {
+    child.on("exit", (code) => {
+      clearTimeout(timer);
+      for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.off(signal, interrupted);
+      endAll();
+      resolve(code === 0);
+    });
+  });
 }
 
 /** Installs the packages of the lock file unless this very lock file was installed already. */
