@@ -95,7 +95,7 @@ export class BrokerInABox implements Broker {
     } catch (fault) {
       server.close();
       // Any number will do: the next one is free for both.
-      if (port === 0) return this.openPort(0, real);
+      if (port === 0 && (fault as NodeJS.ErrnoException).code === "EADDRINUSE") return this.openPort(0, real);
       throw fault;
     }
     return taken;

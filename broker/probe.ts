@@ -23,6 +23,11 @@ export async function startProbe(host: string, port: number, faults: Faults): Pr
     socket.send(answer.array(), sender.port, sender.address);
   });
   socket.bind(port, host);
-  await once(socket, "listening");
+  try {
+    await once(socket, "listening");
+  } catch (fault) {
+    socket.close();
+    throw fault;
+  }
   return socket;
 }
