@@ -168,7 +168,12 @@ export class App extends Services implements Root {
   }
 
   /** The sheet waits for its next request while a dialog must stay. */
-  async onInstrumentInfo(): Promise<void> {
+  async onInstrumentInfo({ error, text2: reason }: AppEvent): Promise<void> {
+    if (error !== 0) {
+      this.kernel.cancelInstrumentInfo();
+      messageBox(reason);
+      return;
+    }
     const { formExType: dialog } = this.state;
     if (dialog === formExType.password_confirm || (await this.isFormExDisabled())) {
       this.kernel.cancelInstrumentInfo();

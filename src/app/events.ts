@@ -56,7 +56,11 @@ const rules: Partial<Record<ClOperType, Rule>> = {
     before: (app, event) => app.notifications.displaySysNotification(event.text1),
   },
   [ClOperType.eAccountInfo]: { loggedIn: true, after: (app) => app.showForm(formType.account) },
-  [ClOperType.eInstrumentInfo]: { loggedIn: true, own: true, before: (app) => app.onInstrumentInfo() },
+  [ClOperType.eInstrumentInfo]: {
+    loggedIn: true,
+    own: true,
+    before: (app, event) => app.onInstrumentInfo(event),
+  },
   [ClOperType.eOpenNewAccount]: { own: true, before: (app, event) => app.onNewAccountOpened(event) },
 
   [ClOperType.eMakeDeal]: dealResult,

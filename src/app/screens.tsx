@@ -48,8 +48,14 @@ const UnlockPositionsView = screen(
 const CloseAllPositionsView = screen(
   async () => (await import("#/screens/trade/CloseAllPositionsView")).CloseAllPositionsView,
 );
+const InstrumentInfoView = screen(
+  async () => (await import("#/screens/instrument/InstrumentInfoView")).InstrumentInfoView,
+);
 const QuotesSheet = screen(async () => (await import("#/screens/quotes/QuotesSheet")).QuotesSheet);
 const CurrenciesView = screen(async () => (await import("#/screens/quotes/CurrenciesView")).CurrenciesView);
+export const CurrencyBrowserView = screen(
+  async () => (await import("#/screens/quotes/CurrencyBrowserView")).CurrencyBrowserView,
+);
 const PlatformSheet = screen(async () => (await import("#/screens/settings/PlatformSheet")).PlatformSheet);
 
 // What shows where. A new screen is a new row, and the menus offer it from then on.
@@ -102,6 +108,11 @@ interface Dialog {
 }
 
 const dialogs: Partial<Record<formExType, Dialog>> = {
+  [formExType.instrument]: {
+    label: "IDS_PROPERTY",
+    place: "form",
+    draw: (app) => <InstrumentInfoView root={app} close={() => app.closeInstrumentInfo()} />,
+  },
   [formExType.make_deal]: {
     label: "IDS_MAKE_DEAL",
     place: "form",

@@ -52,9 +52,9 @@ export class Currencies extends Screen<FormProps> {
     this.owner.root.removeRecipient(this);
   }
 
-  override onProcess({ code, objectId }: AppEvent): boolean {
+  override onProcess({ code, objectId, error }: AppEvent): boolean {
     if (code === ClOperType.eDisconnected) this.owner.cancel();
-    else if (!this.loaded) return false;
+    else if (!this.loaded || error !== 0) return false;
     else if (code === ClOperType.eAuthorized) this.buildData();
     else if (code === ClOperType.eQuoteSubscribe && objectId !== 0) this.append(objectId as InstrumentId);
     else if (code === ClOperType.eQuoteUnSubscribe && objectId !== 0) this.buildData();

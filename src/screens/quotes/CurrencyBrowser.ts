@@ -34,8 +34,8 @@ export class CurrencyBrowser extends Screen<CurrencyBrowserProps> {
     this.owner.root.removeRecipient(this);
   }
 
-  override onProcess({ code, objectId }: AppEvent): boolean {
-    if (objectId === 0) return false;
+  override onProcess({ code, objectId, error }: AppEvent): boolean {
+    if (objectId === 0 || error !== 0) return false;
     if (code === ClOperType.eQuoteSubscribe) {
       for (const [key, id] of this.selected) if (id === objectId) this.selected.delete(key);
       this.redraw();

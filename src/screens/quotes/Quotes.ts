@@ -65,7 +65,9 @@ export class Quotes extends Screen<TabProps> {
     return false;
   }
 
-  private async onEvent({ code, objectId, extra }: AppEvent): Promise<boolean> {
+  private async onEvent({ code, objectId, error, extra }: AppEvent): Promise<boolean> {
+    // The server refused: nothing has changed.
+    if (error !== 0) return false;
     const id = objectId as InstrumentId;
     switch (code) {
       case ClOperType.eAuthorized:
