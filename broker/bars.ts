@@ -14,6 +14,9 @@ export const TIMEFRAMES: readonly number[] = [
 ];
 
 const HOUR = 3600;
+/** Older bars can be drawn again from the path. */
+const MOST_KEPT = 2000;
+
 /** The first second of all was a Thursday; weeks begin on Monday. */
 const FIRST_MONDAY = 4 * DAY;
 
@@ -59,6 +62,7 @@ export class Bars {
         bar.volume++;
       } else {
         this.completed[i].push(bar);
+        if (this.completed[i].length > MOST_KEPT) this.completed[i].shift();
         const time = barStart(second, minutes);
         this.forming[i] = { time, open: bid, high: bid, low: bid, close: bid, volume: 1 };
       }
