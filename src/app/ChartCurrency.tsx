@@ -9,6 +9,8 @@ import { loadString } from "#/core/strings";
 import type { App } from "./App";
 import styles from "./ChartCurrency.module.css";
 import { currencyChoice } from "./forms";
+import { Guarded } from "./Guarded";
+import { CurrencyBrowserView } from "./screens";
 
 /** The picker's commands: an instrument's id above this. */
 const FIRST_CURRENCY = 100;
@@ -40,6 +42,13 @@ export function ChartToolBar({ app, menu }: { app: App; menu: ReactNode }) {
 export function CurrencyChoice({ app }: { app: App }) {
   const { kernel, state } = app;
   if (state.currencyChoice === currencyChoice.nothing) return null;
+  if (state.currencyChoice === currencyChoice.all) {
+    return (
+      <Guarded>
+        <CurrencyBrowserView root={app} cancel={(currency) => void app.addedCurrency(currency)} />
+      </Guarded>
+    );
+  }
 
   const rows = [...kernel.storage.currencies.values()]
     .filter((currency) => currency.isSubscribed())
