@@ -6,9 +6,14 @@ import { build } from "vite";
 
 const root = fileURLToPath(new URL("../..", import.meta.url));
 
-/** The app as it is now, in a folder of its own: runs and builds at the same time do not meet. */
-export async function buildApp(): Promise<{ directory: string; remove: () => void }> {
+/** The app as it is now, or another page, in a folder of its own: runs and builds at the same time do not meet. */
+export async function buildApp(page = ""): Promise<{ directory: string; remove: () => void }> {
   const directory = mkdtempSync(join(tmpdir(), "quilo-"));
-  await build({ root, logLevel: "warn", build: { outDir: directory, emptyOutDir: true } });
+  await build({
+    root: join(root, page),
+    configFile: join(root, "vite.config.ts"),
+    logLevel: "error",
+    build: { outDir: directory, emptyOutDir: true },
+  });
   return { directory, remove: () => rmSync(directory, { recursive: true, force: true }) };
 }

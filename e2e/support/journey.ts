@@ -4,10 +4,14 @@ import { Terminal, type TerminalOptions } from "./terminal";
 
 let browser: Promise<Browser> | undefined;
 
+export function theBrowser(): Promise<Browser> {
+  browser ??= chromium.connect(inject("browserAddress"));
+  return browser;
+}
+
 /** Opens the app for one journey; it is closed when the journey ends. */
 export async function openTerminal(options?: TerminalOptions): Promise<Terminal> {
-  browser ??= chromium.connect(inject("browserAddress"));
-  const terminal = await Terminal.open(await browser, inject("appDirectory"), options);
+  const terminal = await Terminal.open(await theBrowser(), inject("appDirectory"), options);
   onTestFinished(() => terminal.close());
   return terminal;
 }

@@ -68,7 +68,8 @@ export interface WindowFacts {
 
 /**
  * Texts by key. Calls are answered in the order in which they were made: a read sees every earlier write.
- * `get` rejects when the store cannot be read; `set` rejects when nothing was stored.
+ * `get` rejects when the store cannot be read; `set` rejects when nothing was stored. A text may reach the disk a
+ * moment after its `set` has resolved; `restart` and `exitApp` wait for that.
  */
 export interface TextStore {
   get(key: string): Promise<string | undefined>;

@@ -1,0 +1,186 @@
+import * as http from "node:http";
+import * as net from "node:net";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { type AppFiles, readAppFiles } from "../host/files";
+import { type Host, startHost } from "../host/server";
+import { buildApp } from "./support/build";
+import { theBrowser } from "./support/journey";
+
+const broker = { package_id: "quilo.test" };
+let files: AppFiles;
+beforeAll(async () => {
+  const build = await buildApp("e2e/device");
+  files = readAppFiles(build.directory);
+  build.remove();
+});
+
+let host: Host;
+beforeAll(async () => {
+  host = await startHost({ files, broker, port: 0 });
+});
+afterAll(() => host.close());
+
+async function open(address = host.address): Promise<Page> {
+  const context = await (await theBrowser()).newContext();
+  onTestFinished(() => context.close());
+  const page = await context.newPage();
+  await page.goto(address);
+  return page;
+}
+
+async function serve<Server extends net.Server>(server: Server): Promise<number> {
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void server.close());
+  return (server.address() as net.AddressInfo).port;
+}
+
+/** In the page: connects, sends a word and notes what the socket says. */
+function connectFromPage(page: Page, port: number) {
+  return page.evaluate((to) => {
+    const heard: string[] = [];
+    Object.assign(globalThis, { heard });
+    const socket = device.createTcpSocket();
+    socket.onConnect = () => socket.write(new TextEncoder().encode("hello"));
+    socket.onData = (bytes) => heard.push(new TextDecoder().decode(bytes));
+    socket.onError = () => heard.push("error");
+    socket.onClose = () => heard.push("close");
+    socket.setTimeout(20_000);
+    socket.connect("127.0.0.1", to);
+  }, port);
+}
+const heard = (page: Page) => page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard);
+
+test("sockets end with a reload, and with the host; when it is back, they work again", async () => {
+  const peers = new Set<net.Socket>();
+  const port = await serve(
+    net.createServer((peer) => {
+      peers.add(peer);
+      peer.on("data", (bytes) => peer.write(`got ${bytes}`));
+      peer.on("error", () => {}).on("close", () => peers.delete(peer));
+    }),
+  );
+  let own = await startHost({ files, broker, port: 0 });
+  onTestFinished(() => own.close());
+  const page = await open(own.address);
+
+  await connectFromPage(page, port);
+  await expect.poll(() => heard(page)).toEqual(["got hello"]);
+  await page.reload();
+  await expect.poll(() => peers.size).toBe(0);
+
+  await connectFromPage(page, port);
+  await expect.poll(() => heard(page)).toEqual(["got hello"]);
+  await own.close();
+  await expect.poll(() => heard(page)).toEqual(["got hello", "error", "close"]);
+  await connectFromPage(page, port);
+  await expect.poll(() => heard(page)).toEqual(["error", "close"]);
+
+  own = await startHost({ files, broker, port: Number(new URL(own.address).port) });
+  await connectFromPage(page, port);
+  await expect.poll(() => heard(page), { timeout: 10_000 }).toEqual(["got hello"]);
+});
+
+test("settings, files and passwords are there after a restart, and no password lies in the clear", async () => {
+  const page = await open();
+  const busy = await page.evaluate(async () => {
+    await device.store.set("order", "first");
+    const before = device.store.get("order");
+    device.store.set("order", "second");
+    if ((await before) !== "first" || (await device.store.get("order")) !== "second")
+      throw new Error("Order");
+    const start = performance.now();
+    for (let i = 0; i < 900; i++) await device.store.set(`chart/${i}`, "x".repeat(40));
+    const milliseconds = performance.now() - start;
+    await device.files.writeText("/documents/demo/a.dat", "old and longer");
+    device.files.writeText("/documents/demo/a.dat", "older");
+    device.files.writeText("/documents/demo/a.dat", "né");
+    await device.files.readText("/documents/demo/a.dat");
+    await device.secrets.put("demo", "open sesame");
+    await device.secrets.put("gone", "open sesame");
+    await device.secrets.remove("gone");
+    return milliseconds;
+  });
+  expect(busy).toBeLessThan(50);
+  await Promise.all([page.waitForEvent("load"), page.evaluate(() => device.restart())]);
+
+  const kept = await page.evaluate(async () => ({
+    settings: [
+      await device.store.get("order"),
+      await device.store.get("chart/899"),
+      await device.store.get("other"),
+    ],
+    file: await device.files.readText("/documents/demo/a.dat"),
+    noFile: await device.files.readText("/documents/demo/b.dat").catch(() => "none"),
+    exists: [await device.files.exists("/documents/demo"), await device.files.exists("/documents/else")],
+    passwords: [await device.secrets.get("demo"), await device.secrets.get("gone")],
+  }));
+  expect(kept).toEqual({
+    settings: ["second", "x".repeat(40), undefined],
+    file: "né",
+    noFile: "none",
+    exists: [true, false],
+    passwords: ["open sesame", undefined],
+  });
+
+  const everything = await page.evaluate(async () => {
+    const found: string[] = Object.values(localStorage);
+    for (const { name = "" } of await indexedDB.databases()) {
+      const open = indexedDB.open(name);
+      const all = await new Promise<IDBRequest<unknown[]>>((resolve) => {
+        open.onsuccess = () => {
+          const request = open.result.transaction("values").objectStore("values").getAll();
+          request.onsuccess = () => resolve(request);
+        };
+      });
+      for (const value of all.result) {
+        const parts = typeof value === "object" && value ? Object.values(value) : [value];
+        for (const part of parts) {
+          const bytes = part instanceof ArrayBuffer || ArrayBuffer.isView(part);
+          found.push(bytes ? new TextDecoder().decode(part as ArrayBuffer) : String(part));
+        }
+        if (value instanceof CryptoKey) found.push(`key that can be taken out: ${value.extractable}`);
+      }
+    }
+    return found.join("\n");
+  });
+  expect(everything).toContain("second");
+  expect(everything).toContain("key that can be taken out: false");
+  expect(everything).not.toContain("sesame");
+});
+
+test("another site's page gets neither the app, nor a GET, nor a socket", async () => {
+  const asked: (string | undefined)[] = [];
+  const port = await serve(
+    http.createServer((request, answer) => {
+      asked.push(request.url);
+      answer.setHeader("content-type", "text/html").end("<title>Elsewhere</title>");
+    }),
+  );
+  // The second lies beneath the app's own name, so browsers count it as the same site.
+  for (const site of [`http://127.0.0.1:${port}`, `http://web.quilo.localhost:${port}`]) {
+    const page = await open(`${site}/`);
+    const got = await page.evaluate(async (app) => {
+      const outcome = (start: (done: () => void, failed: () => void) => void) =>
+        new Promise((resolve) =>
+          start(
+            () => resolve("reached"),
+            () => resolve("refused"),
+          ),
+        );
+      await fetch(`${app}http?address=${location.origin}/through-the-host`, { mode: "no-cors" });
+      return Promise.all([
+        outcome((onopen, onerror) => {
+          Object.assign(new WebSocket(`${app.replace("http", "ws")}relay`), { onopen, onerror });
+        }),
+        outcome((onload, onerror) => {
+          const script = Object.assign(document.createElement("script"), { onload, onerror });
+          script.src = `${app}notifications.js`;
+          document.body.append(script);
+        }),
+      ]);
+    }, host.address);
+    expect(got).toEqual(["refused", "refused"]);
+  }
+  expect(asked).not.toContain("/through-the-host");
+});
