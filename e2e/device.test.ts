@@ -157,10 +157,12 @@ test("another site's page gets neither the app, nor a GET, nor a socket", async 
       answer.setHeader("content-type", "text/html").end("<title>Elsewhere</title>");
     }),
   );
+  const code = [...files.keys()].find((path) => path.endsWith(".js")) ?? "";
+  const addresses = [host.address, new URL(code, host.address).href];
   // The second lies beneath the app's own name, so browsers count it as the same site.
   for (const site of [`http://127.0.0.1:${port}`, `http://web.quilo.localhost:${port}`]) {
     const page = await open(`${site}/`);
-    const got = await page.evaluate(async (app) => {
+    const got = await page.evaluate(async ([app, code]) => {
       const outcome = (start: (done: () => void, failed: () => void) => void) =>
         new Promise((resolve) =>
           start(
@@ -175,11 +177,11 @@ test("another site's page gets neither the app, nor a GET, nor a socket", async 
         }),
         outcome((onload, onerror) => {
           const script = Object.assign(document.createElement("script"), { onload, onerror });
-          script.src = `${app}notifications.js`;
+          script.src = code;
           document.body.append(script);
         }),
       ]);
-    }, host.address);
+    }, addresses);
     expect(got).toEqual(["refused", "refused"]);
   }
   expect(asked).not.toContain("/through-the-host");
