@@ -1,0 +1,174 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { dismissTopDialog, openDialogs } from "#/core/dialogs";
+import { DEVIATION_VALUE_NONE } from "#/core/enums";
+import { _LONG_NULL_ } from "#/core/nulls";
+import { DeviationScreen } from "./DeviationView";
+import { stepNumber, stepVolume, typedVolume } from "./NumberFields";
+import { type MenuItem, nextRow } from "./PopupMenu";
+import { HeldButton } from "./Spinner";
+import { ToolViewComponent } from "./ToolView";
+
+describe("a spin button", () => {
+  beforeEach(() => void vi.useFakeTimers());
+  afterEach(() => void vi.useRealTimers());
+
+  test("steps at the release, repeats while held, and forgets a finger that slid off", () => {
+    const step = vi.fn();
+    const button = new HeldButton(step);
+    const touch = (milliseconds: number, end: "release" | "leave") => {
+      step.mockClear();
+      button.press();
+      vi.advanceTimersByTime(milliseconds);
+      button[end]();
+      vi.advanceTimersByTime(1000);
+      return step.mock.calls.length;
+    };
+    expect(touch(100, "release")).toBe(1);
+    expect(touch(1100, "release")).toBe(6);
+    expect(touch(500, "leave")).toBe(2);
+    button.release();
+    expect(step).toHaveBeenCalledTimes(2);
+  });
+});
+
+test("numbers in fields step within their bounds and take only what is a number", () => {
+  const volumes = [
+    ["", 0.01, "0.01"],
+    ["0.00", -0.01, "0.00"],
+    ["9999999999999.99", 1, "9999999999999.99"],
+    ["1\u00a0000.50", 1000, "2000.50"],
+    ["abc", 0.1, "0.10"],
+  ] as const;
+  for (const [value, step, result] of volumes) expect(stepVolume(value, step), value).toBe(result);
+
+  const numbers = [
+    ["0", -1, "0"],
+    ["", 1, "1"],
+    ["4294967294", 1, ""],
+  ] as const;
+  for (const [value, step, result] of numbers) expect(stepNumber(value, step), value).toBe(result);
+
+  const typed = [
+    ["", ""],
+    ["-5", "5"],
+    ["1\u00a0234.5", "1234.5"],
+    ["12.", "12."],
+    [".", "7"],
+    ["1,5", "7"],
+    ["12x", "7"],
+  ] as const;
+  for (const [text, result] of typed) expect(typedVolume(text, "7"), text).toBe(result);
+});
+
+describe("the deviation dialog", () => {
+  const open = (deviation: number) => {
+    const setDeviation = vi.fn();
+    const screen = new DeviationScreen({ deviation, setDeviation, cancel() {} });
+    const result = () => {
+      screen.ok();
+      return setDeviation.mock.lastCall?.[0];
+    };
+    return { screen, result };
+  };
+
+  test("opens on what it is given and hands it back", () => {
+    const cases = [
+      [DEVIATION_VALUE_NONE, "atMost", "5", 5],
+      [0, "none", "", 0],
+      [7, "atMost", "7", 7],
+      [_LONG_NULL_, "any", "", _LONG_NULL_],
+    ] as const;
+    for (const [deviation, choice, shown, result] of cases) {
+      const dialog = open(deviation);
+      expect([dialog.screen.choice, dialog.screen.shownPips, dialog.result()]).toEqual([
+        choice,
+        shown,
+        result,
+      ]);
+    }
+  });
+
+  test("coming back to a number of pips starts from the owner's, not from the last typed", () => {
+    for (const [deviation, pips] of [
+      [7, "7"],
+      [0, "5"],
+      [_LONG_NULL_, "5"],
+    ] as const) {
+      const { screen } = open(deviation);
+      screen.choose("atMost");
+      screen.type("12");
+      screen.choose("none");
+      screen.choose("any");
+      screen.choose("atMost");
+      expect(screen.shownPips).toBe(pips);
+    }
+  });
+
+  test("typed pips stay a whole number from 1 that does not wrap on its way to the server", () => {
+    const { screen, result } = open(1);
+    screen.step(-1);
+    expect(screen.shownPips).toBe("1");
+    for (const [text, shown] of [
+      ["0", "1"],
+      ["007", "7"],
+      ["1a2", "12"],
+      ["4294967301", "4294967294"],
+    ]) {
+      screen.type(text);
+      expect(screen.shownPips).toBe(shown);
+    }
+    expect(result()).toBe(4294967294);
+  });
+
+  test("an empty field is refused, and a step fills it", () => {
+    const { screen, result } = open(3);
+    screen.type("");
+    expect(result()).toBeUndefined();
+    expect(openDialogs()).toHaveLength(1);
+    dismissTopDialog();
+    screen.step(1);
+    expect(result()).toBe(1);
+  });
+});
+
+test("keys move through a menu past its headings and disabled rows, letters to the next name", () => {
+  const items: MenuItem[] = [
+    { label: "EURUSD", title: true, disabled: true },
+    { label: "Chart" },
+    { label: "Close", disabled: true },
+    { label: "Deal" },
+    { label: "Change" },
+  ];
+  const cases = [
+    [-1, "ArrowDown", 1],
+    [1, "ArrowDown", 3],
+    [4, "ArrowDown", 1],
+    [1, "ArrowUp", 4],
+    [3, "Home", 1],
+    [1, "End", 4],
+    [1, "c", 4],
+    [4, "C", 1],
+    [1, "z", undefined],
+    [1, " ", undefined],
+    [1, "Tab", undefined],
+  ] as const;
+  for (const [from, key, row] of cases) expect(nextRow(items, from, key), `${key} from ${from}`).toBe(row);
+});
+
+test("the reconnect banner hides three seconds after its first start, also when it was folded or started again", () => {
+  vi.useFakeTimers();
+  const hidden = vi.fn();
+  const banner = new ToolViewComponent({ onToolActivationEvent: hidden });
+  banner.showToolView();
+  vi.advanceTimersByTime(1000);
+  banner.fold();
+  expect(hidden).not.toHaveBeenCalled();
+  banner.showToolView();
+  expect(banner.folded).toBe(false);
+  vi.advanceTimersByTime(1999);
+  expect(banner.toolActive).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(banner.toolActive).toBe(false);
+  expect(hidden).toHaveBeenCalledTimes(1);
+  vi.useRealTimers();
+});
