@@ -66,7 +66,7 @@ function account() {
         optMask: 0,
         idRefOrder1: named(order.idRefOrder1),
         idRefOrder2: named(order.idRefOrder2),
-        priceABS: Math.fround(order.priceABS),
+        priceABS: order.priceABS.toFixed(5),
         tmSet: order.tmSet.get(),
         tmAct: order.tmAct.get(),
         tmClose: order.tmClose.get(),
