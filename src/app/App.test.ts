@@ -110,7 +110,7 @@ describe("start and end", () => {
     expect(app.state.settings_loaded).toBe(true);
   });
 
-  test("only going inactive saves, with the tab", async () => {
+  test("only going inactive saves, with the tab; the end closes the line and the tick", async () => {
     let tell = (_: "active" | "inactive") => {};
     const { app, engine } = await startApp(saved(), {
       onAppState(handler) {
@@ -124,6 +124,11 @@ describe("start and end", () => {
     tell("inactive");
     expect(engine.saveCommonSettings).toHaveBeenCalledOnce();
     expect(app.kernel.view_page).toBe(tabEnum.portfolio);
+
+    await app.end();
+    await app.onTimer();
+    expect(engine.close).toHaveBeenCalled();
+    expect(engine.onTimer).not.toHaveBeenCalled();
   });
 
   test("the back key closes the side menu, then asks; yes saves, disconnects and ends the app", async () => {

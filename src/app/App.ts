@@ -1,6 +1,5 @@
 import { setRootBackHandler } from "#/app/kit/backKeys";
-import type { Root } from "#/app/kit/root";
-import { tabEnum } from "#/app/kit/root";
+import { type Root, tabEnum } from "#/app/kit/root";
 import { ToolViewComponent } from "#/app/kit/ToolView";
 import { ConnLogin } from "#/connection/Connection";
 import { confirmationBox, messageBox } from "#/core/dialogs";
@@ -38,7 +37,6 @@ export class App extends Services implements Root {
       mounted: true,
       settings_loaded: true,
       login: this.kernel.login.user,
-      language: this.kernel.language,
     });
     this.stops = [
       this.notifications.start(),
@@ -111,7 +109,6 @@ export class App extends Services implements Root {
   onConnecting(): void {
     this.setState({
       netWait: false,
-      netState: this.kernel.state,
       netServer: this.kernel.getCurrentAddressStr(this.kernel.isReal),
       netStatus: loadString("IDS_LOGIN_CONNECTING"),
     });
@@ -120,7 +117,6 @@ export class App extends Services implements Root {
   onWaitingConnect(): void {
     this.setState({
       netWait: true,
-      netState: this.kernel.state,
       netServer: this.kernel.getCurrentAddressStr(this.kernel.isReal),
       netStatus: this.countdown(this.kernel.getRemainToReconnect()),
     });
@@ -130,7 +126,6 @@ export class App extends Services implements Root {
     const choice = this.state.currencyChoice;
     this.setState({
       netWait: false,
-      netState: this.kernel.state,
       connecting: true,
       currencyChoice: choice === currencyChoice.subscribed ? currencyChoice.nothing : choice,
     });
@@ -138,7 +133,7 @@ export class App extends Services implements Root {
   }
 
   onTotalDisconnected(): void {
-    this.setState({ netWait: false, netState: this.kernel.state, connecting: false });
+    this.setState({ netWait: false, connecting: false });
   }
 
   onAuthorized(): void {
@@ -146,7 +141,7 @@ export class App extends Services implements Root {
     if (!this.state.connecting || !this.kernel.isConnected()) return;
     const { formType: form } = this.state;
     const welcome = form === formType.register || form === formType.logon;
-    const change = { netWait: false, netState: this.kernel.state, netError: "", connecting: false };
+    const change = { netWait: false, netError: "", connecting: false };
     if (welcome) this.showForm(formType.nothing, change);
     else this.setState(change);
 
@@ -226,7 +221,7 @@ export class App extends Services implements Root {
 
   private async onExit(): Promise<void> {
     this.kernel.closeSocketConnection();
-    await this.notifications.cancelNotifications();
+    void this.notifications.cancelNotifications();
     this.setState({ menuOpened: false });
     await this.onProcess(appEvent(ClOperType.eTotalDisconnected));
   }
@@ -249,7 +244,6 @@ export class App extends Services implements Root {
     this.clearResults();
     this.showWelcome({
       netWait: false,
-      netState: this.kernel.state,
       netError: "",
       login: this.kernel.login.user,
       tabPage: tabEnum.quotes,

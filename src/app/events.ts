@@ -28,7 +28,7 @@ const dealResult: Rule = {
 
 const authorizationFailed: Rule = {
   own: true,
-  before: (app, event) => app.setState({ netWait: false, netState: app.kernel.state, netError: event.text1 }),
+  before: (app, event) => app.setState({ netWait: false, netError: event.text1 }),
 };
 
 /** What the root does about each event. Codes without a row are of no interest here. */

@@ -27,7 +27,6 @@ export abstract class Services extends Navigation {
     this.setState({
       connecting: true,
       netWait: false,
-      netState: this.kernel.state,
       netError: "",
       netStatus: "",
       netServer: this.kernel.getInitialServer(real),

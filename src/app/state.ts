@@ -2,7 +2,6 @@ import { type EventRecipient, portfolioEnum, tabEnum } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
 import { get_default_color } from "#/chart/colors";
 import { Connection, type EngineContext } from "#/connection/Connection";
-import { NetState } from "#/connection/state";
 import { ClOperType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
 import type { DealKey, InstrumentId, OperId } from "#/core/ids";
@@ -17,14 +16,12 @@ export interface AppState {
   /** Between start and end: otherwise no event and no tick is handled. */
   mounted: boolean;
   settings_loaded: boolean;
-  language: number;
   insets: Insets;
 
   // the connecting dialog
   connecting: boolean;
   /** All addresses have failed: the tick counts down to the next round. */
   netWait: boolean;
-  netState: NetState;
   netServer: string;
   netStatus: string;
   netError: string;
@@ -63,11 +60,9 @@ export interface AppState {
 const initialState: AppState = {
   mounted: false,
   settings_loaded: false,
-  language: 0,
   insets: { top: 0, right: 0, bottom: 0, left: 0 },
   connecting: false,
   netWait: false,
-  netState: NetState.stClosed,
   netServer: "",
   netStatus: "",
   netError: "",
