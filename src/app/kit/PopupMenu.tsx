@@ -1,6 +1,7 @@
 import { type KeyboardEvent, memo, type ReactNode, useRef } from "react";
 import { Virtualizer, type VirtualizerHandle } from "virtua";
 import { loadString } from "#/core/strings";
+import { platform } from "#/platform";
 import { Button } from "./Button";
 import { Flag } from "./Flag";
 import { Modal, ModalLayer } from "./Modal";
@@ -38,8 +39,9 @@ const NO_SELECTION = -1;
 const CANCELLED = -1;
 /** Shorter lists are drawn whole. */
 const LONG_LIST = 40;
-/** Rows that fill the largest screen, so that the first picture is complete. */
-const FIRST_ROWS = 24;
+const ROW_HEIGHT = 48;
+/** The rows that the window can hold, so that the first picture is complete. */
+const firstRows = () => Math.ceil(platform.window.height / ROW_HEIGHT);
 
 export const PopupMenu = memo(function PopupMenu(props: PopupMenuProps) {
   return props.visible ? <OpenMenu {...props} /> : null;
@@ -72,9 +74,8 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
     return row ? Number(row.dataset.row) : -1;
   };
 
-  const drawn = items.map((item, index) => (
+  const drawRow = (item: MenuItem, index: number) => (
     <div
-      // biome-ignore lint/suspicious/noArrayIndexKey: rows are known by their position
       key={index}
       data-row={index}
       className={styles.row}
@@ -91,7 +92,7 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
         <Row item={item} onPress={() => onCommand(item.command ?? CANCELLED)} />
       )}
     </div>
-  ));
+  );
 
   return (
     <Modal
@@ -110,11 +111,11 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys of all rows */}
       <div ref={rows} className={styles.rows} role={isRadio ? "radiogroup" : undefined} onKeyDown={onKeyDown}>
         {items.length > LONG_LIST ? (
-          <Virtualizer ref={list} itemSize={49} ssrCount={FIRST_ROWS}>
-            {drawn}
+          <Virtualizer ref={list} data={items} itemSize={ROW_HEIGHT} ssrCount={firstRows()}>
+            {drawRow}
           </Virtualizer>
         ) : (
-          drawn
+          items.map(drawRow)
         )}
       </div>
       <div className={styles.foot}>

@@ -7,6 +7,7 @@ import { confirmationBox, messageBox, systemMessage } from "#/core/dialogs";
 import { setI18nConfig } from "#/core/strings";
 import "../base.css";
 import { Button, ButtonRow, IconButton } from "../Button";
+import { setRootBackHandler } from "../backKeys";
 import { CheckButton, CheckButtonNoWidth } from "../CheckButton";
 import { DeviationView } from "../DeviationView";
 import { PickerField, TextField } from "../Field";
@@ -154,6 +155,7 @@ function Gallery() {
 
 const language = new URLSearchParams(location.search).get("language") ?? "en";
 await setI18nConfig({ languageTag: language, isRTL: language === "ar" || language === "fa" }, true);
+setRootBackHandler(() => {});
 createRoot(document.getElementById("root") as HTMLElement).render(
   <StrictMode>
     <Gallery />

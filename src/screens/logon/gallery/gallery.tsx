@@ -3,6 +3,7 @@ import "#/platform/browser/install";
 import { type ReactNode, StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import "#/app/kit/base.css";
+import { setRootBackHandler } from "#/app/kit/backKeys";
 import { GlobalModal } from "#/app/kit/GlobalModal";
 import { Modal } from "#/app/kit/Modal";
 import { Page } from "#/app/kit/Page";
@@ -101,6 +102,7 @@ const screens: Record<string, ReactNode> = {
   ),
 };
 
+setRootBackHandler(() => {});
 createRoot(document.getElementById("root") as HTMLElement).render(
   <StrictMode>
     <Page shown>{screens[query.get("show") ?? "logon"]}</Page>
