@@ -31,8 +31,9 @@ export class Bars {
   constructor(
     newestFirst: readonly ModelBar[],
     readonly slot: number,
+    capacity = newestFirst.length + ROOM,
   ) {
-    const column = () => new Float64Array(newestFirst.length + ROOM);
+    const column = () => new Float64Array(capacity);
     this.time = column();
     this.open = column();
     this.high = column();
@@ -40,6 +41,15 @@ export class Bars {
     this.close = column();
     this.volume = column();
     for (let i = newestFirst.length - 1; i >= 0; i--) this.add(newestFirst[i]);
+  }
+
+  /** The same bars with room for more. */
+  grown(): Bars {
+    const bars = new Bars([], this.slot, this.capacity + ROOM);
+    for (const name of ["time", "open", "high", "low", "close", "volume"] as const)
+      bars[name].set(this[name]);
+    bars.length = this.length;
+    return bars;
   }
 
   get capacity(): number {

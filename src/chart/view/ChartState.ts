@@ -1,0 +1,309 @@
+import { CrosshairMode } from "#/chart/enums";
+import { Bars, type ModelBar } from "./bars";
+import { Indicator } from "./indicators/Indicator";
+import { hasOwnPane, kindOf } from "./indicators/kinds";
+import { Settings } from "./indicators/plot";
+import type { ChartInputs, FrameParams, IndicatorEntry, OrderLevel, PositionLevel, Theme } from "./inputs";
+import { layOut, shareRemoved, shareWithNew } from "./layout";
+import { GraphObject } from "./objects/GraphObject";
+import type { Point } from "./objects/geometry";
+import type { Plane } from "./objects/hit";
+import type { Anchor } from "./objects/kinds";
+import { Pane } from "./pane";
+import { TimeAxis } from "./timeAxis";
+import { TimeLabels } from "./timeLabels";
+
+export const PRICE_PANE = "chartFrame";
+
+/** What has to be drawn again. Each includes those before it. */
+export enum Change {
+  nothing,
+  /** Crosshair, measurer and the object under the finger. */
+  tools,
+  /** The newest bar. */
+  newest,
+  all,
+}
+
+/** The crosshair is one point, the measurer two. */
+export type ToolPoint = Anchor;
+
+export function parse(text: string | undefined): {
+  view?: Record<string, unknown>;
+  data?: Record<string, unknown>;
+} {
+  try {
+    return (text && JSON.parse(text)) || {};
+  } catch {
+    return {};
+  }
+}
+
+/** Everything that the chart shows. Commands and gestures change it, the painters read it. */
+export class ChartState {
+  bars: Bars;
+  labels: TimeLabels;
+  readonly axis = new TimeAxis();
+  height = 0;
+
+  readonly panes: Pane[] = [new Pane(PRICE_PANE, true)];
+  active: Pane;
+
+  objects: GraphObject[] = [];
+  showObjects = true;
+  /** The object under the finger; it is drawn by itself. */
+  dragged: GraphObject | undefined;
+
+  orders: readonly OrderLevel[];
+  positions: readonly PositionLevel[];
+  showOrders: boolean;
+  showPositions: boolean;
+  showAskLine: boolean;
+  showGrid: boolean;
+  showPeriods: boolean;
+  /** 0 candles, 1 bars, 2 line. */
+  drawType: number;
+  autoScroll: boolean;
+  bid: number;
+  ask: number;
+
+  tool: CrosshairMode;
+  toolPane: Pane;
+  toolPoints: readonly ToolPoint[] = [];
+
+  colors: Theme;
+  borderWidth: number;
+  activeBorderWidth: number;
+  readonly caption: string;
+  readonly precision: number;
+  /** Whether the picture that opens the instrument's specification is there. */
+  readonly hasIcon: boolean;
+
+  /** Set by whoever draws. */
+  onChange: (change: Change) => void = () => {};
+
+  private readonly list: readonly ModelBar[];
+
+  constructor(inputs: ChartInputs) {
+    const [prices] = inputs.data.candleData.dataSets;
+    const { chartFrameParams: frame, xAxis } = inputs;
+    this.list = prices.values;
+    this.bars = new Bars(this.list, (xAxis.timeframe || 1) * 60);
+    this.labels = new TimeLabels(this.bars);
+    this.axis.last = this.bars.last;
+    this.axis.indent = inputs.enableIndent;
+    if (frame.barWidth > 0) {
+      this.axis.barWidth = frame.barWidth;
+      this.axis.barSpace = Math.max(frame.barSpace, 0) || 0;
+    }
+    this.axis.scroll = frame.chartScrollPos || 0;
+
+    this.orders = prices.orders;
+    this.positions = prices.positions;
+    this.showOrders = frame.showOrders;
+    this.showPositions = frame.showPositions;
+    this.showAskLine = frame.showAskLine;
+    this.showGrid = xAxis.showGrid;
+    this.showPeriods = xAxis.showPeriods;
+    this.drawType = prices.drawType;
+    this.autoScroll = inputs.enableAutoScroll;
+    this.bid = this.bars.close[this.bars.last];
+    this.ask = inputs.askPrice;
+    this.caption = inputs.chartCaption;
+    this.precision = inputs.precision;
+    this.hasIcon = Boolean(inputs.infoImage);
+    this.colors = colorsOf(inputs);
+    this.borderWidth = inputs.borderWidth;
+    this.activeBorderWidth = inputs.activeBorderWidth;
+
+    const [pricePane] = this.panes;
+    takeScale(pricePane, frame);
+    for (const entry of inputs.addIndicators) this.addIndicator(entry);
+    this.panes.forEach((pane, k) => {
+      const share = inputs.frameHeights[k]?.initHeight;
+      if (share > 0 && share <= 1) pane.share = share;
+    });
+    for (const { params } of inputs.graphObjects) {
+      const object = GraphObject.read(parse(params));
+      if (object) this.objects.push(object);
+    }
+
+    this.active = this.pane(xAxis.activeFrameTag) ?? pricePane;
+    this.tool = frame.crosshairMode;
+    this.toolPane = this.pane(frame.crosshairModeTag) ?? this.active;
+  }
+
+  changed(change = Change.all): void {
+    this.onChange(change);
+  }
+
+  resize(width: number, height: number): void {
+    this.axis.width = width;
+    this.height = height;
+    this.axis.moveBy(0);
+    this.layOut();
+    this.changed();
+  }
+
+  layOut(): void {
+    layOut(this.panes, this.height);
+  }
+
+  pane(tag: string): Pane | undefined {
+    return this.panes.find((pane) => pane.tag === tag);
+  }
+
+  paneAt(y: number): Pane {
+    return this.panes.find((pane) => y <= pane.bottom) ?? this.panes[this.panes.length - 1];
+  }
+
+  /** Objects without a pane of their own lie in the price pane. */
+  paneOf(object: GraphObject): Pane {
+    return this.pane(object.tag) ?? this.panes[0];
+  }
+
+  plane(pane: Pane): Plane {
+    const { axis, bars } = this;
+    return {
+      area: { left: axis.left, top: pane.top, right: axis.right, bottom: pane.bottom },
+      x: (time) => axis.x(bars.indexAt(time)),
+      y: (price) => pane.y(price),
+    };
+  }
+
+  objectsOf(pane: Pane): GraphObject[] {
+    return this.objects.filter((object) => this.paneOf(object) === pane);
+  }
+
+  /** The bar slot and the price under a point of the tool's pane, or the nearest that it has. */
+  toolPoint({ x, y }: Point): ToolPoint {
+    const { axis, bars, toolPane } = this;
+    const across = Math.min(Math.max(x, axis.left), axis.right);
+    const down = Math.min(Math.max(y, toolPane.top), toolPane.bottom);
+    return { time: bars.timeAt(Math.round(axis.indexAt(across))), price: toolPane.price(down) };
+  }
+
+  /** Puts a tool that has no place yet into the middle of its pane. */
+  placeTool(): void {
+    const { axis, toolPane, tool } = this;
+    if (tool === CrosshairMode.eNothing || this.toolPoints.length > 0) return;
+    const at = (across: number, down: number) =>
+      this.toolPoint({
+        x: axis.left + (axis.right - axis.left) * across,
+        y: toolPane.top + (toolPane.bottom - toolPane.top) * down,
+      });
+    this.toolPoints = tool === CrosshairMode.eCrosshair ? [at(0.5, 0.5)] : [at(0.3, 0.6), at(0.7, 0.4)];
+  }
+
+  replaceObject(object: GraphObject): void {
+    this.objects = this.objects.map((other) => (other.id === object.id ? object : other));
+  }
+
+  /** The prices of a pane as the instrument quotes them; an indicator's as fine as its scale shows them. */
+  decimals(pane: Pane): number {
+    if (pane.isPrice) return this.precision;
+    return Math.min(Math.max(3 - Math.floor(Math.log10(pane.high - pane.low)), 0), 10);
+  }
+
+  addIndicator({ chartType, params, frameParams }: IndicatorEntry): void {
+    if (!kindOf(chartType)) return;
+    const { view = {}, data = {} } = parse(params);
+    const indicator = new Indicator(chartType, new Settings(view, data), this.bars);
+    if (!hasOwnPane(chartType)) {
+      this.panes[0].indicators.push(indicator);
+      return;
+    }
+    const pane = new Pane(indicator.tag, false);
+    pane.indicators.push(indicator);
+    takeScale(pane, parse(frameParams).data);
+    this.panes.push(pane);
+    shareWithNew(this.panes);
+  }
+
+  removePane(pane: Pane): void {
+    this.objects = this.objects.filter((object) => this.paneOf(object) !== pane);
+    this.panes.splice(this.panes.indexOf(pane), 1);
+    shareRemoved(this.panes, pane.share);
+    if (this.toolPane === pane) this.toolPane = this.panes[0];
+    this.active = this.panes[0];
+  }
+
+  eachIndicator(change: (indicator: Indicator) => Indicator | undefined): void {
+    for (const pane of this.panes) pane.indicators = pane.indicators.flatMap((old) => change(old) ?? []);
+  }
+
+  quote(bid: number, ask: number): void {
+    this.bid = bid;
+    this.ask = ask;
+    this.readList(0);
+    this.bars.quote(bid);
+    this.recompute(this.bars.last);
+    this.changed(Change.newest);
+  }
+
+  openBar(bar: ModelBar): void {
+    const { axis } = this;
+    const time = bar.time.ttime.toSeconds();
+    if (time < this.bars.time[this.bars.last]) return;
+    if (time > this.bars.time[this.bars.last]) {
+      // The bar that ends may have got ticks that moved no price.
+      this.readList(1);
+      this.recompute(this.bars.last);
+      if (this.bars.length === this.bars.capacity) this.makeRoom();
+      this.bars.add(bar);
+      const follows = this.autoScroll && axis.x(axis.last) <= axis.right;
+      axis.last = this.bars.last;
+      if (!follows) axis.moveBy(axis.pitch);
+    } else {
+      this.bars.put(this.bars.last, bar);
+    }
+    this.recompute(this.bars.last);
+    this.changed();
+  }
+
+  /** The page's own list has the volume, which no quote tells. */
+  private readList(index: number): void {
+    const bar = this.list[index];
+    const { last } = this.bars;
+    if (bar?.time.valid() && bar.time.ttime.toSeconds() === this.bars.time[last]) this.bars.put(last, bar);
+  }
+
+  private recompute(index: number): void {
+    for (const pane of this.panes) for (const indicator of pane.indicators) indicator.update(index);
+  }
+
+  private makeRoom(): void {
+    this.bars = this.bars.grown();
+    this.labels = new TimeLabels(this.bars);
+    this.eachIndicator((old) => new Indicator(old.type, old.settings, this.bars));
+  }
+}
+
+/** Takes the scale that the page has kept. One that was never used shows its bars first. */
+function takeScale(pane: Pane, kept: Partial<FrameParams> = {}): void {
+  const { autoscale = true, scalefactor = 1, scrollpos = 0, scrollheight = 0 } = kept;
+  const wasUsed = scrollheight > 0 && (scrollpos !== 0 || scrollheight !== 1);
+  pane.autoscale = autoscale;
+  pane.scaleFactor = scalefactor > 0 ? scalefactor : 1;
+  pane.scrollPos = scrollpos;
+  pane.scrollHeight = wasUsed ? scrollheight : 0;
+}
+
+function colorsOf(inputs: ChartInputs): Theme {
+  const { config } = inputs.data.candleData.dataSets[0];
+  const { xAxis } = inputs;
+  return {
+    ...config,
+    textColor: xAxis.textColor,
+    backGroundColor: inputs.chartBackgroundColor,
+    gridColor: xAxis.gridColor,
+    axisLineColor: xAxis.axisLineColor,
+    borderColor: inputs.borderColor,
+    activeBorderColor: inputs.activeBorderColor,
+    periodColor: xAxis.periodColor,
+    periodActiveColor: xAxis.periodActiveColor,
+    scaleSliderColor: inputs.sliderColor,
+    up: config.increasingColor,
+    down: config.decreasingColor,
+  };
+}

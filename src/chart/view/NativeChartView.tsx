@@ -1,0 +1,54 @@
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from "react";
+import type { ChartCommands } from "./commands";
+import type { ChartEvent, ChartInputs } from "./inputs";
+import styles from "./NativeChartView.module.css";
+import { type OpenChart, openChart } from "./openChart";
+
+interface Props extends ChartInputs {
+  ref?: Ref<ChartCommands>;
+  onChange: (event: ChartEvent) => void;
+}
+
+/** The chart that traders see. Its inputs are read when it is created, apart from colours and widths. */
+export function NativeChartView({ ref, ...inputs }: Props) {
+  const host = useRef<HTMLDivElement>(null);
+  const chart = useRef<OpenChart>(null);
+  const latest = useRef(inputs);
+  latest.current = inputs;
+
+  useLayoutEffect(() => {
+    const opened = openChart(host.current as HTMLDivElement, latest.current, (event) =>
+      latest.current.onChange(event),
+    );
+    chart.current = opened;
+    return () => opened.close();
+  }, []);
+
+  const {
+    chartBackgroundColor,
+    borderColor,
+    activeBorderColor,
+    sliderColor,
+    borderWidth,
+    activeBorderWidth,
+  } = inputs;
+  useLayoutEffect(() => {
+    chart.current?.setLook({
+      chartBackgroundColor,
+      borderColor,
+      activeBorderColor,
+      sliderColor,
+      borderWidth,
+      activeBorderWidth,
+    });
+  }, [chartBackgroundColor, borderColor, activeBorderColor, sliderColor, borderWidth, activeBorderWidth]);
+
+  useImperativeHandle(ref, () => chart.current as OpenChart, []);
+
+  return (
+    <div className={styles.chart} role="img" aria-label={inputs.chartCaption}>
+      <div ref={host} className={styles.chart} />
+      {inputs.infoImage && <img className={styles.info} src={inputs.infoImage} alt="" />}
+    </div>
+  );
+}

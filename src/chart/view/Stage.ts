@@ -1,0 +1,137 @@
+import { CrosshairMode } from "#/chart/enums";
+import { Change, type ChartState } from "./ChartState";
+import { paintAxes } from "./paint/axes";
+import { Brush } from "./paint/Brush";
+import { paintPane } from "./paint/panes";
+import { paintTools } from "./paint/tools";
+import { QuoteLine } from "./QuoteLine";
+
+/** Goes on for a while: called with the milliseconds since the last frame, it tells whether it still moves. */
+export type Motion = (milliseconds: number) => boolean;
+
+const FRAME = 16;
+
+/**
+ * The layers of the chart and the one place that draws: once per frame, whatever has changed since. At the bottom an
+ * opaque canvas with everything that rests, above it the quote lines, on top a canvas for what moves with a finger.
+ */
+export class Stage {
+  private readonly base: Brush;
+  private readonly top: Brush;
+  private readonly bidLine: QuoteLine;
+  private readonly askLine: QuoteLine;
+  private readonly observer: ResizeObserver;
+
+  private change = Change.nothing;
+  private request = 0;
+  private before = 0;
+  private motion: Motion | undefined;
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly state: ChartState,
+    /** Nothing moves any more, or the size has changed. */
+    private readonly onRest: () => void,
+  ) {
+    const family = getComputedStyle(host).fontFamily;
+    this.base = new Brush(this.layer(false), family);
+    this.bidLine = new QuoteLine(host, false);
+    this.askLine = new QuoteLine(host, true);
+    this.top = new Brush(this.layer(true), family);
+    state.onChange = (change) => this.invalidate(change);
+    this.observer = new ResizeObserver(([entry]) => this.resize(entry));
+    // The size in device pixels is not always the CSS size times the device's scale: only this one gives sharp edges.
+    this.observer.observe(host, { box: "device-pixel-content-box" });
+    document.fonts.addEventListener("loadingdone", this.redraw);
+  }
+
+  /** Letters may arrive after the first drawing. */
+  private readonly redraw = () => this.invalidate(Change.all);
+
+  private layer(alpha: boolean): CanvasRenderingContext2D {
+    const canvas = document.createElement("canvas");
+    canvas.style.cssText = "position:absolute;inset:0;width:100%;height:100%;pointer-events:none";
+    this.host.append(canvas);
+    return canvas.getContext("2d", { alpha }) as CanvasRenderingContext2D;
+  }
+
+  destroy(): void {
+    this.observer.disconnect();
+    document.fonts.removeEventListener("loadingdone", this.redraw);
+    cancelAnimationFrame(this.request);
+    this.state.onChange = () => {};
+    this.host.replaceChildren();
+  }
+
+  private resize({ contentRect, devicePixelContentBoxSize: [device] }: ResizeObserverEntry): void {
+    if (contentRect.width === 0 || contentRect.height === 0) return;
+    for (const brush of [this.base, this.top]) {
+      brush.resize(device.inlineSize, device.blockSize, window.devicePixelRatio);
+    }
+    this.state.resize(contentRect.width, contentRect.height);
+    // The canvases are empty now: without a drawing at once the chart would blink.
+    this.draw(FRAME);
+    this.onRest();
+  }
+
+  invalidate(change: Change): void {
+    this.change = Math.max(this.change, change);
+    this.request ||= requestAnimationFrame((now) => {
+      this.request = 0;
+      const elapsed = now - this.before;
+      this.before = now;
+      // After a pause the first frame counts as one.
+      this.draw(elapsed > 100 ? FRAME : elapsed);
+    });
+  }
+
+  /** Lets something move by itself, in place of what moved before. */
+  move(motion: Motion | undefined): void {
+    this.motion = motion;
+    if (motion) this.invalidate(Change.nothing);
+  }
+
+  private draw(elapsed: number): void {
+    if (this.state.height === 0) return;
+    if (this.motion) {
+      if (this.motion(elapsed)) this.invalidate(Change.nothing);
+      else {
+        this.motion = undefined;
+        this.onRest();
+      }
+    }
+    const { change } = this;
+    this.change = Change.nothing;
+    if (change >= Change.newest) this.drawBase(change === Change.all, elapsed);
+    if (change !== Change.nothing) this.drawTools();
+  }
+
+  private drawBase(isWhole: boolean, elapsed: number): void {
+    const { state, base } = this;
+    const { axis, bars, panes } = state;
+    let hasMoved = isWhole;
+    for (const pane of panes) {
+      const { low, high } = pane;
+      if (!pane.follow(bars, axis.from, axis.to, elapsed)) this.invalidate(Change.all);
+      hasMoved ||= low !== pane.low || high !== pane.high;
+    }
+    for (const pane of panes) {
+      const reach = Math.max(1, ...pane.indicators.map((indicator) => indicator.reach));
+      const left = hasMoved ? axis.left : Math.max(axis.x(bars.last - reach - 1), axis.left);
+      if (left < axis.right) paintPane(base, state, pane, left);
+    }
+    if (hasMoved) paintAxes(base, state);
+    this.bidLine.show(state, state.bid, true, base.ratio);
+    this.askLine.show(state, state.ask, state.showAskLine, base.ratio);
+  }
+
+  private drawTools(): void {
+    const { state, top } = this;
+    const isUsed = state.dragged !== undefined || state.tool !== CrosshairMode.eNothing;
+    top.context.canvas.style.visibility = isUsed ? "visible" : "hidden";
+    if (!isUsed) return;
+    state.placeTool();
+    top.clear();
+    paintTools(top, state);
+  }
+}

@@ -1,0 +1,196 @@
+import { CrosshairMode } from "#/chart/enums";
+import type { ModelBar } from "./bars";
+import { type ChartState, parse } from "./ChartState";
+import { hasOwnPane } from "./indicators/kinds";
+import { Settings } from "./indicators/plot";
+import type { ChartColors, IndicatorEntry, ObjectEntry, OrderLevel, PositionLevel } from "./inputs";
+import { GraphObject } from "./objects/GraphObject";
+import type { Reports } from "./reports";
+import type { Motion } from "./Stage";
+
+const ADD = 0;
+const UPDATE = 1;
+const DELETE = 2;
+
+/** The way back to the newest bar shrinks to a third in this time. */
+const GLIDE = 80;
+
+/** The bar that has opened: `date` is its time. */
+export interface NewBar extends Omit<ModelBar, "time"> {
+  readonly date: ModelBar["time"];
+}
+
+export interface ToolSwitch {
+  readonly show: boolean;
+  /** The other tool takes over, or has just gone. */
+  readonly switched: boolean;
+}
+
+export type ChartCommands = ReturnType<typeof chartCommands>;
+
+/** Everything that the page can tell the chart, by the names that it uses. */
+export function chartCommands(
+  state: ChartState,
+  reports: Reports,
+  move: (motion: Motion | undefined) => void,
+) {
+  /** The page knows the new value already. */
+  const set = <Key extends keyof ChartState>(key: Key, value: ChartState[Key]) => {
+    state[key] = value;
+    state.changed();
+    reports.assume();
+  };
+
+  /** Objects are known by their id alone: an update may come through the command of another kind. */
+  const object = ({ operation, params }: ObjectEntry) => {
+    const values = parse(params);
+    const before = state.objects.find(({ id }) => id === String(values.data?.id));
+    if (operation === DELETE) {
+      state.objects = state.objects.filter((other) => other !== before);
+      reports.saveLater();
+    } else {
+      const read = GraphObject.read(values, before);
+      if (!read) return;
+      if (before) state.replaceObject(read);
+      else {
+        const added = operation === ADD ? placed(state, read) : read;
+        state.objects = [...state.objects, added];
+        // The page has switched its objects on as well, without a word.
+        state.showObjects = true;
+        if (operation === ADD) reports.object(added);
+      }
+    }
+    state.changed();
+  };
+
+  const indicator = (entry: IndicatorEntry) => {
+    const { view = {}, data = {} } = parse(entry.params);
+    const tag = String(data.tag);
+    const known = state.panes.flatMap((pane) => pane.indicators).find((other) => other.tag === tag);
+    if (entry.operation === DELETE) {
+      const pane = hasOwnPane(entry.chartType) ? state.pane(tag) : undefined;
+      if (pane && !pane.isPrice) state.removePane(pane);
+      else state.eachIndicator((old) => (old === known ? undefined : old));
+    } else if (known) {
+      const next = known.with(new Settings(view, data), state.bars);
+      state.eachIndicator((old) => (old === known ? next : old));
+    } else state.addIndicator(entry);
+    state.layOut();
+    state.changed();
+    reports.assume();
+  };
+
+  const tool = (mode: CrosshairMode, { show, switched }: ToolSwitch) => {
+    state.tool = show ? mode : CrosshairMode.eNothing;
+    state.toolPoints = [];
+    state.toolPane = state.active;
+    state.changed();
+    // Only the tool that stays has something to tell.
+    if (show || !switched) reports.settle();
+  };
+
+  const scrollToMarket = () => {
+    const { axis } = state;
+    move((milliseconds) => {
+      const rest = axis.scroll * Math.exp(-milliseconds / GLIDE);
+      axis.moveBy((Math.abs(rest) < 0.5 ? 0 : rest) - axis.scroll);
+      state.changed();
+      return axis.scroll !== 0;
+    });
+  };
+
+  return {
+    setDrawType: (type: number) => set("drawType", type),
+    showGrid: (on: boolean) => set("showGrid", on),
+    showPeriods: (on: boolean) => set("showPeriods", on),
+    showAskLine: (on: boolean) => set("showAskLine", on),
+    showPositions: (on: boolean) => set("showPositions", on),
+    showOrders: (on: boolean) => set("showOrders", on),
+    showGoObjects: (on: boolean) => set("showObjects", on),
+    updatePositions: (list: readonly PositionLevel[]) => set("positions", list),
+    updateOrders: (list: readonly OrderLevel[]) => set("orders", list),
+
+    setAutoScale(on: boolean) {
+      if (on) state.active.autoscale = true;
+      else if (state.active.autoscale) state.active.holdScale();
+      state.changed();
+      reports.settle();
+    },
+
+    setIndent(on: boolean) {
+      state.axis.indent = on;
+      state.changed();
+    },
+
+    setAutoScroll(on: boolean) {
+      set("autoScroll", on);
+      if (on) scrollToMarket();
+    },
+
+    scrollToMarket,
+
+    onQuote: ({ bid, ask }: { bid: number; ask: number }) => state.quote(bid, ask),
+    onNewBar: ({ date, ...bar }: NewBar) => state.openBar({ ...bar, time: date }),
+
+    updateColors({
+      chartColors,
+      goParams,
+      indicatorParams,
+    }: {
+      chartColors: ChartColors;
+      goParams: readonly ObjectEntry[];
+      indicatorParams: readonly IndicatorEntry[];
+    }) {
+      state.colors = { ...state.colors, ...chartColors };
+      state.orders = state.orders.map((order) => ({
+        ...order,
+        color: order.buy ? chartColors.orderColorBuy : chartColors.orderColorSell,
+      }));
+      state.positions = state.positions.map((position) => ({
+        ...position,
+        color: position.vol1 >= 0 ? chartColors.positionColorBuy : chartColors.positionColorSell,
+      }));
+      for (const entry of goParams) object({ ...entry, operation: UPDATE });
+      for (const entry of indicatorParams) indicator({ ...entry, operation: UPDATE });
+      state.changed();
+    },
+
+    /** The new order of the panes below the prices. */
+    sortIndicatorFrames(ids: readonly number[]) {
+      const place = (id: number) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
+      const [prices, ...own] = state.panes;
+      own.sort((a, b) => place(a.indicators[0].id) - place(b.indicators[0].id));
+      state.panes.splice(0, state.panes.length, prices, ...own);
+      state.layOut();
+      state.changed();
+      reports.assume();
+    },
+
+    addCrossHair: (change: ToolSwitch) => tool(CrosshairMode.eCrosshair, change),
+    addMeasure: (change: ToolSwitch) => tool(CrosshairMode.eMeasurer, change),
+
+    addIndicator: indicator,
+    addTrendLine: object,
+    addTrendLineRay: object,
+    addHorzline: object,
+    addVerticalLine: object,
+    addChannel: object,
+    addChannelRay: object,
+    addFibonacci: object,
+    addFibonacciExt: object,
+    addRectangle: object,
+    addTriangle: object,
+    addOval: object,
+  };
+}
+
+/** The page cannot know the scale of a pane: a new object gets its place in the active one from the view. */
+function placed(state: ChartState, object: GraphObject): GraphObject {
+  const { axis, bars, active } = state;
+  const decimals = state.decimals(active);
+  const anchors = object.kind.places.map(([across, up]) => ({
+    time: bars.timeAt(Math.round(axis.indexAt(axis.left + (axis.right - axis.left) * across))),
+    price: Number(active.price(active.bottom - (active.bottom - active.top) * up).toFixed(decimals)),
+  }));
+  return object.moved(anchors, active.tag);
+}

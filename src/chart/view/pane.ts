@@ -1,0 +1,162 @@
+import type { Bars } from "./bars";
+import type { Indicator } from "./indicators/Indicator";
+import type { Plot } from "./indicators/plot";
+import { TIMES_HEIGHT } from "./timeAxis";
+
+/** Left free above and below the curves. */
+const MARGIN = 5;
+const GLIDE = 30;
+
+export interface Range {
+  readonly low: number;
+  readonly high: number;
+}
+
+/** One band of the chart with a price scale of its own. Positions are CSS pixels from the top of the chart. */
+export class Pane {
+  share = 1;
+  top = 0;
+  bottom = 0;
+
+  autoscale = true;
+  /** The manual scale: the price in the middle, and the span at factor 1, which the factor divides. */
+  scrollPos = 0;
+  scrollHeight = 0;
+  scaleFactor = 1;
+
+  /** What the scale shows at this moment; nothing before its first drawing. */
+  low = Number.NaN;
+  high = Number.NaN;
+
+  indicators: Indicator[] = [];
+
+  constructor(
+    readonly tag: string,
+    readonly isPrice: boolean,
+  ) {}
+
+  get caption(): string {
+    return this.indicators[0]?.name ?? "";
+  }
+
+  /** A low pane cannot spare a whole line for its caption. */
+  private get upper(): number {
+    return this.top + Math.min(TIMES_HEIGHT, (this.bottom - this.top) / 4) + MARGIN;
+  }
+
+  private get lower(): number {
+    return this.bottom - MARGIN;
+  }
+
+  y(price: number): number {
+    return this.lower - ((price - this.low) / (this.high - this.low)) * (this.lower - this.upper);
+  }
+
+  price(y: number): number {
+    return this.low + ((this.lower - y) / (this.lower - this.upper)) * (this.high - this.low);
+  }
+
+  /**
+   * Brings the scale nearer to what it should show; an automatic one glides there in about a tenth of a second,
+   * so that the bars do not jump. Returns whether it has arrived.
+   */
+  follow(bars: Bars, from: number, to: number, milliseconds: number): boolean {
+    if (!this.autoscale && this.scrollHeight > 0) {
+      this.show(this.manualRange);
+      return true;
+    }
+    const wanted = this.wanted(bars, from, to);
+    const missing = Math.abs(wanted.low - this.low) + Math.abs(wanted.high - this.high);
+    const arrived = !(missing > (wanted.high - wanted.low) / (this.bottom - this.top));
+    const part = 1 - Math.exp(-milliseconds / GLIDE);
+    this.show(
+      arrived
+        ? wanted
+        : {
+            low: this.low + (wanted.low - this.low) * part,
+            high: this.high + (wanted.high - this.high) * part,
+          },
+    );
+    if (!this.autoscale) this.holdScale();
+    return arrived;
+  }
+
+  show({ low, high }: Range): void {
+    this.low = low;
+    this.high = high;
+  }
+
+  get manualRange(): Range {
+    const half = this.scrollHeight / this.scaleFactor / 2;
+    return { low: this.scrollPos - half, high: this.scrollPos + half };
+  }
+
+  /** From now on the scale stays as it is seen. */
+  holdScale(): void {
+    this.autoscale = false;
+    this.scrollPos = (this.low + this.high) / 2;
+    this.scrollHeight = this.high - this.low;
+    this.scaleFactor = 1;
+  }
+
+  /** Prices of the manual scale follow the finger. */
+  scrollBy(distance: number): void {
+    this.scrollPos += (distance / (this.lower - this.upper)) * (this.high - this.low);
+    this.show(this.manualRange);
+  }
+
+  scaleTo(factor: number): void {
+    this.scaleFactor = Math.min(Math.max(factor, 0.01), 1000);
+    this.show(this.manualRange);
+  }
+
+  /** The range that an automatic scale wants to show for these slots. */
+  wanted(bars: Bars, from: number, to: number): Range {
+    const fixed = this.indicators[0]?.kind.range;
+    if (!this.isPrice && fixed) return { low: fixed[0], high: fixed[1] };
+
+    let low = Number.POSITIVE_INFINITY;
+    let high = Number.NEGATIVE_INFINITY;
+    if (this.isPrice) {
+      for (let i = Math.max(from, 0); i <= to && i < bars.length; i++) {
+        if (bars.low[i] < low) low = bars.low[i];
+        if (bars.high[i] > high) high = bars.high[i];
+      }
+    }
+    // Lines over the prices may widen the range, but not so far that the bars become flat.
+    const limit = this.isPrice ? (high - low) / 4 : Number.POSITIVE_INFINITY;
+    const [lowest, highest] = this.isPrice ? [low - limit, high + limit] : [-limit, limit];
+    for (const indicator of this.indicators) {
+      for (const plot of indicator.plots) {
+        const [first, last] = visible(plot, from, to, bars.last);
+        if (plot.kind === "histogram" && last >= first) {
+          low = Math.min(low, 0);
+          high = Math.max(high, 0);
+        }
+        for (let i = first; i <= last; i++) {
+          const value = plot.values[i];
+          if (value < low) low = Math.max(value, lowest);
+          if (value > high) high = Math.min(value, highest);
+        }
+      }
+    }
+    return steady(low, high);
+  }
+}
+
+/** The bars whose values stand in these slots. */
+export function visible(plot: Plot, from: number, to: number, newest: number): [first: number, last: number] {
+  return [Math.max(from - plot.shift, 0), Math.min(to - plot.shift, newest)];
+}
+
+/** Rounds a range outwards to a grid, so that a small change does not move the whole chart. */
+function steady(low: number, high: number): Range {
+  if (!(high >= low)) return { low: 0, high: 1 };
+  const span = high - low;
+  if (!(span > Math.abs(high) * 1e-9)) {
+    const half = Math.abs(high) * 0.005 || 0.5;
+    return { low: low - half, high: high + half };
+  }
+  const grid = 2 ** Math.floor(Math.log2(span / 16));
+  return { low: Math.floor(low / grid) * grid, high: Math.ceil(high / grid) * grid };
+}
