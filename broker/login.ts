@@ -1,4 +1,4 @@
-import type { InstrumentId } from "#/core/ids";
+import type { InstrumentId, OperId } from "#/core/ids";
 import { TVersion } from "#/core/version";
 import {
   ConnectionSettings,
@@ -12,6 +12,7 @@ import {
 import { unscramblePassword } from "#/protocol/password";
 import { NS_TTRecs_RecType } from "#/protocol/types";
 import { type Account, isPassword, newPassword } from "./accounts";
+import { accountSettings } from "./answers";
 import { serverSeconds, TIME_OFFSET_MINUTES, toTime } from "./clock";
 import {
   ENTRY_TYPE_LIST,
@@ -167,6 +168,8 @@ export async function load(office: Office, line: Line, account: Account, kept: K
       ttResults: resultTextsIn(kept.language),
     }),
   );
+  // Clients keep no account settings: they always lack them.
+  line.send(accountSettings(account, 0 as OperId));
   for (const { bit, recType, version, records } of office.dictionaries) {
     if (mask & bit) await sendAll(line, packetsOf({ recType, dv: version }, records));
   }
