@@ -1,4 +1,4 @@
-import { type FunctionComponent, lazy, memo, type ReactNode } from "react";
+import { type FunctionComponent, lazy, memo, type ReactNode, useState } from "react";
 import { useBackKey } from "#/app/kit/backKeys";
 import { Icon, type IconName } from "#/app/kit/Icon";
 import { MessageBox3 } from "#/app/kit/MessageBox";
@@ -10,18 +10,40 @@ import { formExType, formType } from "./forms";
 import { Guarded } from "./Guarded";
 import styles from "./Guarded.module.css";
 
-const loaders: (() => Promise<unknown>)[] = [];
+interface Loadable<Props> {
+  load: () => Promise<{ default: FunctionComponent<Props> }>;
+  loaded?: FunctionComponent<Props>;
+  Loading: FunctionComponent<Props>;
+}
 
-/** A screen that the first page does not wait for. */
-function screen<Props>(load: () => Promise<FunctionComponent<Props>>): FunctionComponent<Props> {
-  loaders.push(load);
-  return lazy(async () => ({ default: memo(await load()) as unknown as FunctionComponent<Props> }));
+const loadables: Pick<Loadable<never>, "load">[] = [];
+
+/** A screen that is loaded apart from the first page. */
+function screen<Props extends object>(load: () => Promise<FunctionComponent<Props>>) {
+  const it = {
+    async load() {
+      it.loaded ??= memo(await load()) as unknown as FunctionComponent<Props>;
+      return { default: it.loaded };
+    },
+  } as Loadable<Props>;
+  it.Loading = lazy(it.load) as unknown as FunctionComponent<Props>;
+  loadables.push(it);
+  return Object.assign((props: Props) => <Loaded screen={it} props={props} />, { load: it.load });
+}
+
+/** Draws a screen that is there at once; a lazy one would show a moment of waiting all the same. */
+function Loaded<Props extends object>({ screen, props }: { screen: Loadable<Props>; props: Props }) {
+  const [Drawn] = useState(() => screen.loaded ?? screen.Loading);
+  return <Drawn {...props} />;
 }
 
 /** Fetches them all, so that none keeps the user waiting later. */
 export function loadScreens(): void {
-  for (const load of loaders) load().catch(() => {});
+  for (const { load } of loadables) load().catch(() => {});
 }
+
+/** What the app may open with. */
+export const loadFirstScreens = () => Promise.allSettled([LogonView.load(), RegisterView.load()]);
 
 const LogonView = screen(async () => (await import("#/screens/logon/LogonView")).LogonView);
 const RegisterView = screen(async () => (await import("#/screens/logon/RegisterView")).RegisterView);
@@ -56,12 +78,16 @@ const CurrenciesView = screen(async () => (await import("#/screens/quotes/Curren
 export const CurrencyBrowserView = screen(
   async () => (await import("#/screens/quotes/CurrencyBrowserView")).CurrencyBrowserView,
 );
+const PortfolioSheet = screen(
+  async () => (await import("#/screens/portfolio/PortfolioSheet")).PortfolioSheet,
+);
 const PlatformSheet = screen(async () => (await import("#/screens/settings/PlatformSheet")).PlatformSheet);
 
 // What shows where. A new screen is a new row, and the menus offer it from then on.
 
 const tabs: Partial<Record<tabEnum, FunctionComponent<PortfolioProps>>> = {
   [tabEnum.quotes]: QuotesSheet,
+  [tabEnum.portfolio]: PortfolioSheet,
   [tabEnum.platform]: PlatformSheet,
 };
 

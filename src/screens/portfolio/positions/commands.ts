@@ -1,0 +1,21 @@
+/** The commands of the page's menus. The numbers of the sorts are also stored. */
+export enum MENU {
+  deal = 0,
+  order = 1,
+  chart = 2,
+  info = 3,
+  close_pos = 4,
+  unlock_pos = 5,
+  orders = 6,
+  close_cur = 7,
+  close_all = 8,
+  expand_all = 9,
+  collapse_all = 10,
+  sort = 11,
+  instruments_by_name = 12,
+  instruments_by_profit_loss = 13,
+  positions_by_deal = 14,
+  positions_by_profit_loss = 15,
+  positions_by_direction = 16,
+  positions_by_volume = 17,
+}
