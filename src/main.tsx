@@ -3,7 +3,9 @@ import "#/app/kit/base.css";
 import { createRoot } from "react-dom/client";
 import { App } from "#/app/App";
 import { AppView } from "#/app/AppView";
+import { loadFirstScreens } from "#/app/screens";
 
 const app = new App();
-createRoot(document.getElementById("root") as HTMLElement).render(<AppView app={app} />);
 void app.start();
+await loadFirstScreens();
+createRoot(document.getElementById("root") as HTMLElement).render(<AppView app={app} />);

@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { GlobalModal } from "#/app/kit/GlobalModal";
 import { Modal, ModalLayer } from "#/app/kit/Modal";
 import { OperResultView } from "#/app/kit/OperResultView";
@@ -18,18 +18,22 @@ import { drawForm, loadScreens, openDialog } from "./screens";
 export function AppView({ app }: { app: App }) {
   useRedraws(app);
   const { page, settings_loaded } = app.state;
+  const [framed, setFramed] = useState(false);
   useEffect(() => {
     if (!settings_loaded) return;
-    const quiet = setTimeout(loadScreens, 1000);
-    return () => clearTimeout(quiet);
+    // The first page stands. What it does not need comes after it.
+    const frame = setTimeout(() => setFramed(true));
+    const others = setTimeout(loadScreens, 1000);
+    return () => {
+      clearTimeout(frame);
+      clearTimeout(others);
+    };
   }, [settings_loaded]);
   if (!settings_loaded) return null;
   return (
     <>
       <div className={styles.app}>
-        <Page shown={page === AppPage.main}>
-          <MainFrame app={app} />
-        </Page>
+        <Page shown={page === AppPage.main}>{framed && <MainFrame app={app} />}</Page>
         <Page shown={page === AppPage.welcome}>{page === AppPage.welcome && <Form app={app} />}</Page>
         <Page shown={page === AppPage.forms}>{page === AppPage.forms && <Form app={app} />}</Page>
         <div className={styles.banner}>
