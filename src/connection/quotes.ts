@@ -155,7 +155,7 @@ function formingBar(id: InstrumentId, interval: TGraphInterval, source: TGraphBa
   return bar;
 }
 
-/** Hundreds arrive a second, so nothing is waited for here that has no need of it. */
+/** The first quote of a day tells the day; every other instrument begins its own high and low with its next one. */
 export async function onTr_TTQuote(engine: Connection, quote: TranTTQuote): Promise<void> {
   const currency = engine.storage.currencies.get(quote.CurID);
   if (!currency) return;
