@@ -4,6 +4,7 @@ import { Modal, ModalLayer } from "#/app/kit/Modal";
 import { OperResultView } from "#/app/kit/OperResultView";
 import { Page } from "#/app/kit/Page";
 import { useRedraws } from "#/app/kit/Screen";
+import { ToolBar } from "#/app/kit/ToolBar";
 import { ToolView } from "#/app/kit/ToolView";
 import { loadString } from "#/core/strings";
 import { ConnectingView } from "#/screens/logon/ConnectingView";
@@ -49,7 +50,17 @@ export function AppView({ app }: { app: App }) {
 }
 
 function Form({ app }: { app: App }) {
-  return <Guarded key={app.state.formType}>{drawForm(app) ?? <Waiting />}</Guarded>;
+  return <Guarded key={app.state.formType}>{drawForm(app) ?? <AwaitedForm app={app} />}</Guarded>;
+}
+
+/** The answer that opens the form may stay out: there is a way back. */
+function AwaitedForm({ app }: { app: App }) {
+  return (
+    <>
+      <ToolBar title="" onBack={() => app.onBackPressed()} />
+      <Waiting />
+    </>
+  );
 }
 
 function DialogOverlay({ app }: { app: App }) {

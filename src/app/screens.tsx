@@ -78,6 +78,9 @@ const CurrenciesView = screen(async () => (await import("#/screens/quotes/Curren
 export const CurrencyBrowserView = screen(
   async () => (await import("#/screens/quotes/CurrencyBrowserView")).CurrencyBrowserView,
 );
+const AccountPropertyView = screen(
+  async () => (await import("#/screens/account/AccountPropertyView")).AccountPropertyView,
+);
 const PortfolioSheet = screen(
   async () => (await import("#/screens/portfolio/PortfolioSheet")).PortfolioSheet,
 );
@@ -112,6 +115,7 @@ const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNod
       accountPhone={app.state.newAccountPhone}
     />
   ),
+  [formType.account]: (app, cancel) => <AccountPropertyView root={app} cancel={cancel} />,
   [formType.currencies]: (app, cancel) => <CurrenciesView root={app} cancel={cancel} />,
   [formType.net_settings]: (app, cancel) => (
     <NetSettingsView root={app} cancel={cancel} onReconnect={() => app.showForm(formType.nothing)} />
