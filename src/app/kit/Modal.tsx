@@ -44,22 +44,25 @@ interface OpenModal {
 
 const open: OpenModal[] = [];
 
+const topModal = (): OpenModal | undefined =>
+  open.reduce<OpenModal | undefined>((best, one) => (best && best.layer > one.layer ? best : one), undefined);
+
 /** Only the top dialog takes input. */
 function settleInput(): void {
-  const top = open.reduce<OpenModal | undefined>(
-    (best, one) => (best && best.layer > one.layer ? best : one),
-    undefined,
-  );
+  const top = topModal();
   const page = document.getElementById("root");
   if (page) page.inert = top !== undefined;
   for (const modal of open) modal.element.inert = modal !== top;
 }
 
-/** The dimming fades away and takes the second tap of a double tap, which was not meant for the page beneath. */
-function fadeOut(overlay: HTMLElement): void {
+/**
+ * What lay beneath a closed dialog lights up slowly and meanwhile takes no taps: the second tap of a double tap
+ * was not meant for it.
+ */
+function fadeOut(): void {
   const shade = document.createElement("div");
   shade.className = styles.leaving ?? "";
-  shade.style.zIndex = overlay.style.zIndex;
+  shade.style.zIndex = String(topModal()?.layer ?? 1);
   shade.addEventListener("animationend", () => shade.remove());
   document.body.append(shade);
 }
@@ -85,9 +88,9 @@ export function Modal(props: ModalProps) {
     settleInput();
     if (!panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true });
     return () => {
-      fadeOut(modal.element);
       forgetBack();
       open.splice(open.indexOf(modal), 1);
+      fadeOut();
       settleInput();
       if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
     };

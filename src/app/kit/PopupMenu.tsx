@@ -1,4 +1,4 @@
-import { type KeyboardEvent, memo, type ReactNode, useRef } from "react";
+import { type KeyboardEvent, memo, type ReactNode, useEffect, useRef } from "react";
 import { Virtualizer, type VirtualizerHandle } from "virtua";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
@@ -52,6 +52,9 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
   const list = useRef<VirtualizerHandle>(null);
   const cancel = () => onCommand(CANCELLED);
   const isRadio = selected !== NO_SELECTION;
+
+  // So that the keys below work at once.
+  useEffect(() => rows.current?.focus({ preventScroll: true }), []);
 
   const focusRow = (index: number) => {
     list.current?.scrollToIndex(index, { align: "nearest" });
@@ -109,7 +112,13 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
         </h2>
       )}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys of all rows */}
-      <div ref={rows} className={styles.rows} role={isRadio ? "radiogroup" : undefined} onKeyDown={onKeyDown}>
+      <div
+        ref={rows}
+        className={styles.rows}
+        role={isRadio ? "radiogroup" : undefined}
+        tabIndex={-1}
+        onKeyDown={onKeyDown}
+      >
         {items.length > LONG_LIST ? (
           <Virtualizer ref={list} data={items} itemSize={ROW_HEIGHT} ssrCount={firstRows()}>
             {drawRow}

@@ -1,0 +1,82 @@
+import { expect, test } from "vitest";
+import { openTerminal } from "./support/journey";
+import type { Terminal } from "./support/terminal";
+
+test("a demo account is opened in a minute, and its login stays", async () => {
+  const terminal = await openTerminal();
+  await terminal.tap("Practice on a demo account");
+  await terminal.type("First name*", "Maria");
+  await terminal.tap("Open account");
+  await terminal.sees("Last name required field is empty");
+  await terminal.tap("OK");
+  await terminal.type("Last name*", "Silva");
+  await terminal.tap("Country*");
+  await terminal.page.keyboard.press("p");
+  await terminal.page.keyboard.press("p");
+  await terminal.tap("Pakistan");
+  await terminal.type("Email*", "maria@example.com");
+  await terminal.page.getByRole("button", { name: "Leverage*" }).tap();
+  await terminal.tap("1:200");
+  await terminal.control("Open account").dblclick();
+
+  await terminal.sees("New demo account");
+  const login = await terminal.page.locator("dt:text-is('Login') + dd").innerText();
+  // The broker had two accounts: the double tap has opened one.
+  expect(login).toBe("demo1003");
+  const confirm = terminal.control("OK");
+  expect(await confirm.isDisabled()).toBe(true);
+  await terminal.tap("Save password");
+  await terminal.tap("I have saved this information");
+  await confirm.tap();
+  await terminal.control("Portfolio").waitFor();
+
+  await terminal.page.reload();
+  await terminal.tap("Connect");
+  await terminal.control("Portfolio").waitFor();
+});
+
+test("a remembered login needs one tap; a wrong password leaves the form as it was", async () => {
+  const terminal = await openTerminal();
+  await terminal.logIn();
+  await terminal.page.reload();
+  await terminal.type("Password", "wrong");
+  await terminal.tap("Connect");
+  await terminal.sees("Login or password is wrong");
+  await terminal.tap("OK");
+  expect(await terminal.page.getByLabel("Password", { exact: true }).inputValue()).toBe("wrong");
+
+  await terminal.page.reload();
+  await terminal.tap("Connect");
+  await terminal.control("Portfolio").waitFor();
+});
+
+test("edited server addresses are kept, and the broker's own come back when asked for", async () => {
+  const terminal = await openTerminal();
+  await terminal.logIn();
+  await openAddresses(terminal);
+  await terminal.tap("Edit");
+  await terminal.tap("Add");
+  await terminal.type("Address", "not a host");
+  await terminal.type("Port", "443");
+  await terminal.tap("Add");
+  await terminal.sees("Address field has bad format");
+  await terminal.tap("OK");
+  await terminal.type("Address", "spare.example.com");
+  await terminal.tap("Add");
+  await terminal.tap("Back");
+  await terminal.tap("Back");
+
+  await terminal.page.reload();
+  await terminal.tap("Connect");
+  await openAddresses(terminal);
+  await terminal.tap("spare.example.com : 443");
+  await terminal.page.keyboard.press("Escape");
+  await terminal.tap("Reset to default");
+  await terminal.tap("Yes");
+  await expect.poll(() => terminal.control("spare.example.com : 443").count()).toBe(0);
+});
+
+async function openAddresses(terminal: Terminal): Promise<void> {
+  await terminal.tap("Platform");
+  await terminal.tap("Connection");
+}
