@@ -1,12 +1,13 @@
 import { useEffect, useState } from "react";
 import { GlobalModal } from "#/app/kit/GlobalModal";
+import { keepDialogsAboveKeyboard } from "#/app/kit/keyboard";
 import { Modal, ModalLayer } from "#/app/kit/Modal";
 import { OperResultView } from "#/app/kit/OperResultView";
 import { Page } from "#/app/kit/Page";
 import { useRedraws } from "#/app/kit/Screen";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { ToolView } from "#/app/kit/ToolView";
-import { loadString } from "#/core/strings";
+import { loadString, webLanguageTag } from "#/core/strings";
 import { ConnectingView } from "#/screens/logon/ConnectingView";
 import type { App } from "./App";
 import styles from "./AppView.module.css";
@@ -20,8 +21,11 @@ export function AppView({ app }: { app: App }) {
   useRedraws(app);
   const { page, settings_loaded } = app.state;
   const [framed, setFramed] = useState(false);
+  useEffect(keepDialogsAboveKeyboard, []);
   useEffect(() => {
     if (!settings_loaded) return;
+    // Screen readers choose their voice by it, and the browser the shapes of Chinese and Japanese characters.
+    document.documentElement.lang = webLanguageTag();
     // The first page stands. What it does not need comes after it.
     const frame = setTimeout(() => setFramed(true));
     const others = setTimeout(loadScreens, 1000);

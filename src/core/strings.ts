@@ -36,8 +36,10 @@ async function loadTable(tag: string): Promise<Table> {
   }
 }
 
+/** The language in use under the name that browsers know. */
+export const webLanguageTag = (): string =>
+  ({ "zh-rTW": "zh-Hant-TW", "zh-rCN": "zh-Hans-CN" })[locale.languageTag] ?? locale.languageTag;
+
 /** Sorts texts as the language does, whatever their case and accents. */
-export function textCollator(): Intl.Collator {
-  const tag = { "zh-rTW": "zh-Hant-TW", "zh-rCN": "zh-Hans-CN" }[locale.languageTag] ?? locale.languageTag;
-  return new Intl.Collator(tag, { sensitivity: "base", ignorePunctuation: false });
-}
+export const textCollator = (): Intl.Collator =>
+  new Intl.Collator(webLanguageTag(), { sensitivity: "base", ignorePunctuation: false });

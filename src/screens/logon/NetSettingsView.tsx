@@ -32,7 +32,7 @@ export function NetSettingsView(props: NetSettingsProps) {
     <>
       <ToolBar title={caption} onBack={() => screen.setEditingMode(false)} />
       <ListChoice screen={screen} />
-      <div className={styles.scroll}>
+      <main className={styles.scroll}>
         <ReorderList
           items={screen.list}
           keyOf={(row) => `address ${row.id}`}
@@ -48,7 +48,7 @@ export function NetSettingsView(props: NetSettingsProps) {
           )}
           onReorder={(rows) => screen.reorder(rows)}
         />
-      </div>
+      </main>
       <div className={styles.foot}>
         <Button kind="main" onPress={() => screen.edit("add")}>
           <Icon name="add" size={20} />
@@ -62,7 +62,7 @@ export function NetSettingsView(props: NetSettingsProps) {
         <IconButton icon="edit" label={loadString("IDS_EDIT")} onPress={() => screen.setEditingMode(true)} />
       </ToolBar>
       <ListChoice screen={screen} />
-      <div className={styles.scroll}>
+      <main className={styles.scroll}>
         <Switch
           className={styles.sorting}
           label={loadString("IDS_AUTO_SORT_ADDRESSES")}
@@ -76,7 +76,7 @@ export function NetSettingsView(props: NetSettingsProps) {
             </li>
           ))}
         </ul>
-      </div>
+      </main>
       <div className={styles.foot}>
         <Button onPress={() => screen.askReset()}>
           <Icon name="refresh" size={20} />
