@@ -73,10 +73,10 @@ export class Terminal {
     });
   }
 
-  /** The control with exactly this name, whatever kind it is. */
+  /** The control with exactly this name, whatever kind it is; what lies beneath a dialog is out of reach. */
   control(name: string): Locator {
     const [first, ...others] = CONTROLS.map((role) => this.page.getByRole(role, { name, exact: true }));
-    return others.reduce((all, one) => all.or(one), first);
+    return others.reduce((all, one) => all.or(one), first).and(this.page.locator(":not([inert] *)"));
   }
 
   async tap(name: string): Promise<void> {

@@ -1,0 +1,103 @@
+import { expect, test } from "vitest";
+import type { InstrumentId } from "#/core/ids";
+import { Result } from "../broker";
+import { openTerminal } from "./support/journey";
+import type { Terminal } from "./support/terminal";
+
+const [GBPUSD, USDCHF, AUDUSD, USDCAD] = [7, 9, 10, 11] as InstrumentId[];
+
+async function openDeal(terminal: Terminal, instrument: string): Promise<void> {
+  await terminal.tap("Quotes");
+  await terminal.tap(instrument);
+  await terminal.tap("Make deal");
+}
+
+async function balance({ page }: Terminal): Promise<number> {
+  const row = page.locator("div", { hasText: /^Balance\d/ }).last();
+  return Number((await row.innerText()).replace(/[^\d.]/g, ""));
+}
+
+test("buys, sets a stop loss, closes, and the balance has changed", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  await terminal.logIn();
+  await terminal.tap("Portfolio");
+  const before = await balance(terminal);
+
+  const { bid, ask } = broker.price(AUDUSD);
+  await openDeal(terminal, "AUDUSD");
+  await terminal.tap("Confirm");
+  const result = await page.getByText("Buy 100 000.00 at").innerText();
+  expect(result).toContain(`at ${ask.toFixed(5)}`);
+  await terminal.tap("Close");
+
+  const position = result.match(/#\d+/)?.[0] as string;
+  await terminal.tap("Portfolio");
+  await terminal.tap("Positions");
+  await terminal.tap(position);
+  await terminal.tap("Position orders");
+  await terminal.tap("Stop loss");
+  await terminal.tap("Confirm");
+  await terminal.sees((bid - 0.001).toFixed(5));
+
+  broker.setPrice(AUDUSD, ask + 0.005);
+  await terminal.sees("+500.00");
+  await terminal.tap(position);
+  await terminal.tap("Close position");
+  await terminal.tap("Close position");
+  await terminal.sees("Profit or loss, +500.00 USD");
+  await terminal.tap("Close");
+  await terminal.tap("Balance");
+  expect(await balance(terminal)).toBeCloseTo(before + 500);
+});
+
+test("a new price is taken, another one runs out, and a refusal is told", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  await terminal.logIn();
+  await openDeal(terminal, "AUDUSD");
+
+  broker.requoteNext({ bid: 0.7, ask: 0.701, timeout: 1 });
+  await terminal.tap("Confirm");
+  await terminal.sees("Price has expired");
+  expect(await terminal.control("Confirm").isDisabled()).toBe(true);
+  await terminal.tap("Cancel");
+
+  broker.refuseNext(Result.byDealer);
+  await terminal.tap("Confirm");
+  await terminal.sees("Refused by the dealer.");
+  await terminal.tap("Close");
+
+  broker.requoteNext({ bid: 0.7, ask: 0.701, timeout: 30 });
+  await terminal.tap("Confirm");
+  await terminal.sees("New price expires in");
+  await terminal.tap("Confirm");
+  await terminal.sees("at 0.70100");
+  expect(await page.getByRole("dialog").count()).toBe(0);
+});
+
+test("closes everything; one refusal among ten stops nothing and is counted", async () => {
+  const terminal = await openTerminal();
+  const { broker } = terminal;
+  const common = { volume: 10_000 };
+  for (const instrument of [GBPUSD, AUDUSD]) {
+    for (const buy of [true, false]) broker.addPosition("demo", { ...common, instrument, buy });
+  }
+  for (const instrument of [USDCHF, USDCAD]) broker.addPosition("demo", { ...common, instrument, buy: true });
+  await terminal.logIn();
+  await terminal.tap("Portfolio");
+  await terminal.tap("Positions");
+  await terminal.control("Menu").last().tap();
+  await terminal.tap("Close all positions");
+  broker.refuseNext(Result.byDealer);
+  await terminal.tap("Yes");
+  await terminal.sees("there were errors");
+  await terminal.tap("OK");
+  await terminal.sees("Errors: 1");
+  expect(await terminal.page.getByText("Refused by the dealer.").count()).toBe(1);
+  await terminal.shot("close-all");
+  await terminal.tap("Close");
+  const left = terminal.page.getByRole("button", { name: /^#\d+$/ });
+  await left.waitFor();
+  expect(await left.count()).toBe(1);
+});
