@@ -50,8 +50,8 @@ export function Spinner({ increase = false, onChange, disabled = false, label = 
 
   const press = (event: PointerEvent<HTMLButtonElement>) => {
     if (event.button !== 0) return;
-    // A finger is otherwise tied to the button it touched first, and never seems to leave it.
-    event.currentTarget.releasePointerCapture(event.pointerId);
+    // A finger is otherwise tied to what it touched first, and never seems to leave the button.
+    (event.target as Element).releasePointerCapture(event.pointerId);
     held.press();
   };
 
