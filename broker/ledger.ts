@@ -5,7 +5,7 @@ import type { Transaction } from "#/protocol/frame";
 import {
   TranRecsPacketEx,
   TrRec_PositionSwap,
-  TrRec_TTBalOper,
+  TrRec_TTBalOper3,
   TrRec_TTBalOperRes,
 } from "#/protocol/messages";
 import type { Account, Accounts } from "./accounts";
@@ -44,7 +44,7 @@ export class Ledger {
       lock: false,
       reference,
     });
-    return new TrRec_TTBalOper({
+    return new TrRec_TTBalOper3({
       balOperId: toId(id),
       ttmBalOper: toTime(time),
       ahType: type,

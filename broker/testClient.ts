@@ -20,7 +20,7 @@ const RESULT_RECORDS: Partial<Record<NS_TTRecs_RecType, Kind<Transaction>>> = {
   [NS_TTRecs_RecType.rtOpenPosition_SL_TP5]: messages.TrRec_OpenPosition_SL_TP5,
   [NS_TTRecs_RecType.rtClosePosition5]: messages.TrRec_ClosePosition5,
   [NS_TTRecs_RecType.rtPositionSwap]: messages.TrRec_PositionSwap,
-  [NS_TTRecs_RecType.rtTTBalOper]: messages.TrRec_TTBalOper,
+  [NS_TTRecs_RecType.rtTTBalOper3]: messages.TrRec_TTBalOper3,
   [NS_TTRecs_RecType.rtTTBalOperRes]: messages.TrRec_TTBalOperRes,
 };
 
