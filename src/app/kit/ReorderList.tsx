@@ -15,7 +15,7 @@ import {
   useSortable,
   verticalListSortingStrategy,
 } from "@dnd-kit/sortable";
-import type { ReactNode } from "react";
+import type { KeyboardEventHandler, ReactNode } from "react";
 import { Icon } from "./Icon";
 import styles from "./ReorderList.module.css";
 
@@ -26,6 +26,8 @@ export interface ReorderListProps<Item> {
   items: readonly Item[];
   /** Unique, and not 0. */
   keyOf: (item: Item) => string | number;
+  /** For screen readers. */
+  nameOf: (item: Item) => string;
   renderItem: (item: Item) => ReactNode;
   /** The items in their new order. */
   onReorder: (items: Item[]) => void;
@@ -36,6 +38,7 @@ export interface ReorderListProps<Item> {
 export function ReorderList<Item>({
   items,
   keyOf,
+  nameOf,
   renderItem,
   onReorder,
   className = "",
@@ -51,12 +54,25 @@ export function ReorderList<Item>({
       onReorder(arrayMove([...items], keys.indexOf(active.id), keys.indexOf(over.id)));
     }
   };
+  const place = ({ over }: { over: { id: string | number } | null }) =>
+    over ? `${keys.indexOf(over.id) + 1} / ${keys.length}` : undefined;
+  const announcements = {
+    onDragStart: () => undefined,
+    onDragOver: place,
+    onDragEnd: place,
+    onDragCancel: () => undefined,
+  };
   return (
-    <DndContext sensors={sensors} collisionDetection={closestCenter} onDragEnd={drop}>
+    <DndContext
+      sensors={sensors}
+      collisionDetection={closestCenter}
+      onDragEnd={drop}
+      accessibility={{ announcements, screenReaderInstructions: { draggable: "" } }}
+    >
       <SortableContext items={keys} strategy={verticalListSortingStrategy}>
         <ul className={`${styles.list} ${className}`}>
           {items.map((item) => (
-            <ReorderRow key={keyOf(item)} id={keyOf(item)}>
+            <ReorderRow key={keyOf(item)} id={keyOf(item)} name={nameOf(item)}>
               {renderItem(item)}
             </ReorderRow>
           ))}
@@ -66,7 +82,7 @@ export function ReorderList<Item>({
   );
 }
 
-function ReorderRow({ id, children }: { id: string | number; children: ReactNode }) {
+function ReorderRow({ id, name, children }: { id: string | number; name: string; children: ReactNode }) {
   const row = useSortable({ id });
   const { onKeyDown, ...lift } = row.listeners ?? {};
   const moved = row.transform ? `translateY(${row.transform.y}px)` : undefined;
@@ -83,8 +99,9 @@ function ReorderRow({ id, children }: { id: string | number; children: ReactNode
         type="button"
         className={styles.handle}
         {...row.attributes}
-        onKeyDown={onKeyDown as never}
-        aria-label="↕"
+        aria-roledescription={undefined}
+        aria-label={`↕ ${name}`}
+        onKeyDown={onKeyDown as KeyboardEventHandler}
       >
         <Icon name="drag" />
       </button>

@@ -36,6 +36,7 @@ export function NetSettingsView(props: NetSettingsProps) {
         <ReorderList
           items={screen.list}
           keyOf={(row) => `address ${row.id}`}
+          nameOf={addressText}
           renderItem={(row) => (
             <>
               <Address screen={screen} row={row} />

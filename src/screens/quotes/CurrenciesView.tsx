@@ -26,6 +26,7 @@ export function CurrenciesView(props: FormProps) {
         <ReorderList
           items={screen.rows}
           keyOf={({ id }) => id}
+          nameOf={({ name }) => name}
           renderItem={({ id, name, fullname }) => (
             <InstrumentRow
               name={name}

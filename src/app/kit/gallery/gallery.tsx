@@ -120,6 +120,7 @@ function Gallery() {
         <ReorderList
           items={rows}
           keyOf={(row) => row}
+          nameOf={(row) => row}
           renderItem={(row) => <span>{row}</span>}
           onReorder={setRows}
         />
