@@ -27,6 +27,8 @@ export interface BrokerPriceProps extends ScreenProps {
 const SECOND = 1000;
 /** In seconds: a tick that comes a little early still counts as the full second. */
 const TICK_TOLERANCE = 0.1;
+/** The second half of a double tap on the request must not take a price that nobody has read yet. */
+const UNREAD_MS = 400;
 
 /** The broker's new price, to be taken or refused while it lasts. */
 export class BrokerPrice extends Screen<BrokerPriceProps> {
@@ -38,8 +40,10 @@ export class BrokerPrice extends Screen<BrokerPriceProps> {
   requestID = 0 as OperId;
 
   private readonly since = Date.now();
+  private unread = true;
   private answered = false;
   private timer: ReturnType<typeof setInterval> | undefined;
+  private readTimer: ReturnType<typeof setTimeout> | undefined;
 
   private get kernel() {
     return this.owner.root.kernel;
@@ -48,15 +52,24 @@ export class BrokerPrice extends Screen<BrokerPriceProps> {
   override shown(): void {
     this.owner.root.addRecipient(this);
     this.timer = setInterval(() => this.onTimer(), SECOND);
+    this.readTimer = setTimeout(() => {
+      this.unread = false;
+      this.redraw();
+    }, UNREAD_MS);
   }
 
   override removed(): void {
     clearInterval(this.timer);
+    clearTimeout(this.readTimer);
     this.owner.root.removeRecipient(this);
   }
 
   override onProcess(event: AppEvent): boolean {
     return event.code === ClOperType.eIsMineRequest && event.operId === this.requestID;
+  }
+
+  get isAcceptEnabled(): boolean {
+    return !this.expired && !this.unread;
   }
 
   /** Goes by the clock: in a hidden app the ticks come late or not at all, and the offer dies all the same. */
@@ -70,7 +83,7 @@ export class BrokerPrice extends Screen<BrokerPriceProps> {
 
   accept(): void {
     this.onTimer();
-    if (this.expired || !this.end()) return;
+    if (!this.isAcceptEnabled || !this.end()) return;
     const { oper, req } = this.offer;
     this.requestID = this.kernel.confirmBrokerPrice(this.owner.currency, oper, req);
     this.owner.accept();

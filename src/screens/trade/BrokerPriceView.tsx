@@ -7,7 +7,7 @@ import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
 import { BrokerPrice, type BrokerPriceProps } from "./BrokerPrice";
 import styles from "./BrokerPriceView.module.css";
-import { TradeForm } from "./TradeForm";
+import { ColumnBreak, TradeForm } from "./TradeForm";
 
 /** Asks for an answer to the broker's new price, above the dialog whose request it belongs to. */
 export function BrokerPriceView(props: BrokerPriceProps) {
@@ -16,14 +16,19 @@ export function BrokerPriceView(props: BrokerPriceProps) {
   const currency = props.root.kernel.getCurrency(props.currency);
   const title = loadString("IDS_BROKER_PRICE");
   return (
-    <Modal role="alertdialog" label={title} onBack={() => props.backCancels && screen.cancel()}>
+    <Modal
+      role="alertdialog"
+      label={title}
+      className={styles.panel}
+      onBack={() => props.backCancels && screen.cancel()}
+    >
       <TradeForm
         dialog={{ processing: false, cancelable: true, close: () => screen.cancel() }}
         title={title}
         confirm={{
           label: loadString("IDS_CONFIRM"),
           color: sideColor(buy),
-          disabled: screen.expired,
+          disabled: !screen.isAcceptEnabled,
           press: () => screen.accept(),
         }}
       >
@@ -42,6 +47,7 @@ export function BrokerPriceView(props: BrokerPriceProps) {
         <LabelValueRow label={loadString("IDS_PRICE")}>
           <PriceText parts={priceParts(reqPrice, currency)} />
         </LabelValueRow>
+        <ColumnBreak />
         <div className={styles.offer}>
           <p className={styles.caption}>{loadString("IDS_BROKER_SET_NEW_PRICE")}</p>
           <PriceText parts={priceParts(screen.offer.price, currency)} color={sideColor(buy)} look="large" />

@@ -47,6 +47,7 @@ test("an offer that lasts no second shows 0 until the first tick", () => {
 
 test("dies by the clock while the app sleeps", () => {
   const { desk, screen } = offered(5);
+  vi.advanceTimersByTime(500);
   vi.setSystemTime(Date.now() + 60_000);
   screen.accept();
   expect([desk.sent, desk.log, screen.expired]).toEqual([[], [], true]);
@@ -57,6 +58,9 @@ test.each([
   ["cancel", "rejected", NS_TsTTCmds.cmdRejectBrokerPrice],
 ] as const)("%s answers once, with the ids of the offer", (answer, told, cmd) => {
   const { desk, screen } = offered(5);
+  // The second half of the double tap that sent the request.
+  screen.accept();
+  vi.advanceTimersByTime(500);
   screen[answer]();
   screen.accept();
   screen.cancel();
