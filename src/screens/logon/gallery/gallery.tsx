@@ -5,6 +5,7 @@ import { createRoot } from "react-dom/client";
 import "#/app/kit/base.css";
 import { setRootBackHandler } from "#/app/kit/backKeys";
 import { GlobalModal } from "#/app/kit/GlobalModal";
+import { keepDialogsAboveKeyboard } from "#/app/kit/keyboard";
 import { Modal } from "#/app/kit/Modal";
 import { Page } from "#/app/kit/Page";
 import type { Root } from "#/app/kit/root";
@@ -103,6 +104,7 @@ const screens: Record<string, ReactNode> = {
 };
 
 setRootBackHandler(() => {});
+keepDialogsAboveKeyboard();
 createRoot(document.getElementById("root") as HTMLElement).render(
   <StrictMode>
     <Page shown>{screens[query.get("show") ?? "logon"]}</Page>
