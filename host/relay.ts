@@ -1,6 +1,7 @@
 import type { WebSocket } from "ws";
 import { NodeTcpSocket, NodeUdpSocket } from "#/platform/node";
 import { pack, type ToHost, type ToPage, unpack } from "#/platform/relayMessages";
+import { Gathered } from "./gathered";
 
 /** Above this many bytes waiting for the page, its servers have to wait as well. */
 const PAGE_IS_SLOW = 1 << 20;
@@ -28,13 +29,18 @@ export function relay(page: WebSocket): void {
   function connect({ id, host, port, idleMilliseconds }: ToHost & { do: "connect" }) {
     const socket = new NodeTcpSocket();
     tcp.set(id, socket);
-    socket.onConnect = () => tell("connect", id);
-    socket.onData = (bytes) => tell("data", id, bytes);
-    socket.onTimeout = () => tell("timeout", id);
-    socket.onError = () => tell("error", id);
+    const received = new Gathered((bytes) => tell("data", id, bytes));
+    const report = (on: ToPage["on"]) => {
+      received.flush();
+      tell(on, id);
+    };
+    socket.onConnect = () => report("connect");
+    socket.onData = (bytes) => received.add(bytes);
+    socket.onTimeout = () => report("timeout");
+    socket.onError = () => report("error");
     socket.onClose = () => {
       tcp.delete(id);
-      tell("close", id);
+      report("close");
     };
     socket.setPaused(slow);
     socket.setTimeout(idleMilliseconds);

@@ -169,6 +169,25 @@ describe("the relay", () => {
     await expect.poll(() => peers.size).toBe(0);
   });
 
+  test("a fast market comes in few messages, the last of them before the close", async () => {
+    const quotes = Array.from({ length: 150 }, (_, i) => `${i};`);
+    const to = await serve(
+      net.createServer({ noDelay: true }, async (peer) => {
+        for (const quote of quotes) {
+          peer.write(quote);
+          await new Promise((resolve) => setTimeout(resolve, 1));
+        }
+        peer.end();
+      }),
+    );
+    const page = await openPage();
+    page.connect(1, to);
+    await expect.poll(() => page.heard.at(-1)).toBe("close 1");
+    expect(page.received()).toBe(quotes.join("").length);
+    expect(page.heard[1]).toBe("data 1 0;");
+    expect(page.heard.length).toBeLessThan(quotes.length / 5);
+  });
+
   test("a slow page makes its server wait, and misses nothing", async () => {
     const all = 200 << 20;
     let sent = 0;
