@@ -3,4 +3,6 @@ export type Table = Readonly<Record<string, string>>;
 /** The translations by their tag; only the one in use is loaded. */
 export const tables: Readonly<Record<string, () => Promise<Table>>> = {
   ru: async () => (await import("./ru")).ru,
+  es: async () => (await import("./es")).es,
+  ar: async () => (await import("./ar")).ar,
 };

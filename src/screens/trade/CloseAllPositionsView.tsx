@@ -32,7 +32,7 @@ export function CloseAllPositionsView(props: LongOperationProps) {
         disabled={paused && !finished}
         onPress={() => run.onCancel()}
       >
-        {loadString(finished ? "IDS_CLOSE" : "IDS_BREAK")}
+        {loadString(finished ? "IDS_CLOSE_BTN" : "IDS_BREAK")}
       </Button>
       <Layers run={run} />
     </div>
