@@ -5,4 +5,5 @@ export const tables: Readonly<Record<string, () => Promise<Table>>> = {
   ru: async () => (await import("./ru")).ru,
   es: async () => (await import("./es")).es,
   ar: async () => (await import("./ar")).ar,
+  fa: async () => (await import("./fa")).fa,
 };
