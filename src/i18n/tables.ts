@@ -4,6 +4,7 @@ export type Table = Readonly<Record<string, string>>;
 export const tables: Readonly<Record<string, () => Promise<Table>>> = {
   ru: async () => (await import("./ru")).ru,
   es: async () => (await import("./es")).es,
+  pt: async () => (await import("./pt")).pt,
   ar: async () => (await import("./ar")).ar,
   fa: async () => (await import("./fa")).fa,
 };
