@@ -192,12 +192,13 @@ export class Orders {
     );
   }
 
-  /** Deletes an order together with those that only wait for it. */
+  /** Deletes an order together with those that only wait for it; an OCO pair goes as one. */
   delete(account: Account, id: OrderKey, why: TOperType, state: TOrdState, asker?: Asker): void {
     const order = account.orders.find((each) => each.id === id);
     if (!order) throw new Refusal(Result.noOrder);
-    const waiting = account.orders.filter((each) => each.link1 === id && !each.active);
-    const blocks = [...waiting, order].map((each): Block => [each, sotDeleteOrder]);
+    const isPartner = (each: Order) => order.type === TOrdType.otOCO && each.id === order.link2;
+    const along = account.orders.filter((each) => (each.link1 === id && !each.active) || isPartner(each));
+    const blocks = [...along, order].map((each): Block => [each, sotDeleteOrder]);
     for (const [each] of blocks) this.remove(account, each, state);
     this.tell(account, why, order, blocks, asker);
   }
