@@ -91,7 +91,7 @@ test("a deal opens its position with both exits, and then says so", async () => 
     text1: "Deal success. EURUSD, Buy.",
     text2:
       "2024-03-15 10:30:45\nFollowing operations were performed on INSTR6: \n" +
-      "#41 Deal, Buy 1\u00a0000.00 at 1.50000, Ref.::#r1\n",
+      "#41 Deal, Buy 1\u00a0000.00 at 1.50000, Ref.:#r1\n",
     text3: "0.00",
   });
 

@@ -200,7 +200,7 @@ async function onOpenPosition(engine: Connection, record: Opened, outcome: Outco
   await recalcCurrencyDataByPositions(engine, currency);
   subscribeQuote(engine, curId);
   describeDeal(engine, currency, record, position.openRate);
-  if (record.reference) engine.deal_operation_descr += `, ${loadString("IDS_REF")}:#${record.reference}`;
+  if (record.reference) engine.deal_operation_descr += `, ${loadString("IDS_REF")}#${record.reference}`;
   await engine.onProcess(
     appEvent(ClOperType.eOpenPositions, { operId, objectId: curId, extra: dealId.get() }),
   );
