@@ -101,3 +101,17 @@ test("closes everything; one refusal among ten stops nothing and is counted", as
   await left.waitFor();
   expect(await left.count()).toBe(1);
 });
+
+test("deletes every working order, with those that belong to it", async () => {
+  const terminal = await openTerminal();
+  await terminal.logIn();
+  await terminal.tap("Portfolio");
+  await terminal.tap("Orders");
+  await terminal.sees("GTC");
+  await terminal.control("Menu").last().tap();
+  await terminal.tap("Delete all orders");
+  await terminal.tap("Yes");
+  await terminal.sees("Errors: 0");
+  await terminal.tap("Close");
+  await terminal.page.getByText("GTC").first().waitFor({ state: "detached" });
+});
