@@ -5,6 +5,7 @@ export const tables: Readonly<Record<string, () => Promise<Table>>> = {
   ru: async () => (await import("./ru")).ru,
   es: async () => (await import("./es")).es,
   pt: async () => (await import("./pt")).pt,
+  fr: async () => (await import("./fr")).fr,
   ar: async () => (await import("./ar")).ar,
   fa: async () => (await import("./fa")).fa,
 };

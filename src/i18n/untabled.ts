@@ -35,11 +35,13 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "Ожидает",
   },
   es: {
+    IDS_ACCOUNT_HISTORY_REQUEST: "Solicitud del historial de la cuenta",
+    IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Cerrar todas las posiciones en %1$s",
     IDS_COMES_LATER: "Esta página llegará en una próxima versión.",
     IDS_EXECUTE_ORDER_SUCCESS: "Orden #%1$s ejecutada.",
     IDS_MARKET: "A mercado",
     IDS_NO_ACTIVE_ADDRESS:
-      "No hay ninguna dirección de servidor activa. Active una en los ajustes de servidores.",
+      "No hay ninguna dirección de servidor activa. Active una en los ajustes de conexión.",
     IDS_NO_ORDERS: "No hay órdenes",
     IDS_NO_POSITIONS: "No hay posiciones abiertas",
     IDS_SHOW_ASK_LINE: "Mostrar línea Ask",
@@ -77,22 +79,25 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "Bekliyor",
   },
   pt: {
+    IDS_ACCOUNT_HISTORY_REQUEST: "Solicitação do histórico da conta",
+    IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Fechar todas as posições em %1$s",
     IDS_COMES_LATER: "Esta página chegará em uma versão futura.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ordem #%1$s executada.",
     IDS_MARKET: "A mercado",
-    IDS_NO_ACTIVE_ADDRESS:
-      "Nenhum endereço de servidor está ativo. Ative um nas configurações de servidores.",
+    IDS_NO_ACTIVE_ADDRESS: "Nenhum endereço de servidor está ativo. Ative um nas configurações de conexão.",
     IDS_NO_ORDERS: "Nenhuma ordem",
     IDS_NO_POSITIONS: "Nenhuma posição aberta",
     IDS_SHOW_ASK_LINE: "Mostrar linha Ask",
     IDS_WAIT: "Aguardando",
   },
   fr: {
+    IDS_ACCOUNT_HISTORY_REQUEST: "Demande de l'historique du compte",
+    IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Fermer toutes les positions sur %1$s",
     IDS_COMES_LATER: "Cette page arrivera dans une prochaine version.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ordre #%1$s exécuté.",
     IDS_MARKET: "Au marché",
     IDS_NO_ACTIVE_ADDRESS:
-      "Aucune adresse de serveur n’est active. Activez-en une dans les réglages des serveurs.",
+      "Aucune adresse de serveur n'est active. Activez-en une dans les paramètres de connexion.",
     IDS_NO_ORDERS: "Aucun ordre",
     IDS_NO_POSITIONS: "Aucune position ouverte",
     IDS_SHOW_ASK_LINE: "Afficher la ligne Ask",
