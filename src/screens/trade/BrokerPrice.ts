@@ -32,7 +32,6 @@ const UNREAD_MS = 400;
 
 /** The broker's new price, to be taken or refused while it lasts. */
 export class BrokerPrice extends Screen<BrokerPriceProps> {
-  /** Taken at the start: an offer is never exchanged under the user's finger. */
   readonly offer = this.owner.offer;
   secondsToExpire = this.offer.timeout;
   expired = false;

@@ -9,8 +9,16 @@ import { BrokerPrice, type BrokerPriceProps } from "./BrokerPrice";
 import styles from "./BrokerPriceView.module.css";
 import { ColumnBreak, TradeForm } from "./TradeForm";
 
-/** Asks for an answer to the broker's new price, above the dialog whose request it belongs to. */
+/**
+ * Asks for an answer to the broker's new price, above the dialog whose request it belongs to.
+ * A newer offer opens anew: its price, its time and the answer to it belong together.
+ */
 export function BrokerPriceView(props: BrokerPriceProps) {
+  const { left, right } = props.offer.req;
+  return <OfferView key={`${left} ${right}`} {...props} />;
+}
+
+function OfferView(props: BrokerPriceProps) {
   const screen = useScreen(BrokerPrice, props);
   const { isClose, buy, volume, idDeal, reqPrice } = props;
   const currency = props.root.kernel.getCurrency(props.currency);

@@ -87,22 +87,23 @@ test("a deal carries no lock where locks are not offered", () => {
 
 test("what cannot be dealt is refused with its reason, and nothing is sent", () => {
   const { desk, dialog } = deal();
-  const cases: [() => void, string | undefined][] = [
-    [() => dialog.typeVolume(""), "Volume / Required field is empty"],
-    [() => dialog.typeVolume("0.00"), "Volume field has bad format. Please correct to continue."],
-    [() => dialog.typeVolume("100") ?? dialog.exits.stopLoss.setOn(true), undefined],
-    [() => dialog.exits.stopLoss.edit(""), "Stop loss / Required field is empty"],
-    [
-      () => dialog.exits.stopLoss.setOn(false) ?? dialog.deviation.type(""),
-      "Deviation, pips:Field has bad format",
-    ],
-  ];
-  for (const [change, message] of cases) {
-    change();
-    if (message === undefined) continue;
+  const { stopLoss } = dialog.exits;
+  const refused = () => {
     dialog.commit();
-    expect(desk.message).toBe(message);
-  }
+    return desk.message;
+  };
+  dialog.typeVolume("");
+  expect(refused()).toBe("Volume / Required field is empty");
+  dialog.typeVolume("0.00");
+  expect(refused()).toBe("Volume field has bad format. Please correct to continue.");
+  dialog.typeVolume("100");
+  stopLoss.setOn(true);
+  stopLoss.edit("");
+  expect(refused()).toBe("Stop loss / Required field is empty");
+  stopLoss.setOn(false);
+  dialog.deviation.type("");
+  expect(refused()).toBe("Deviation, pips:Field has bad format");
+
   dialog.deviation.set(0);
   desk.eurusd.tradeState = itsTradeSessionStarted | itsCloseOnly;
   desk.quote(1.2, 1.3);
