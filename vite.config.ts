@@ -1,10 +1,19 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
+/** What the first screen needs. As one file it is there a fifth sooner than as the thirty that the split would make. */
+const FIRST =
+  /\/src\/(platform|core|protocol|connection|app|screens\/logon)\/(?!kit\/ReorderList)|\/node_modules\/(react|react-dom|scheduler|idb-keyval)\//;
+
 export default defineConfig({
   plugins: [react()],
   resolve: { tsconfigPaths: true },
-  build: { target: "es2022", sourcemap: false },
+  build: {
+    target: "es2022",
+    cssCodeSplit: false,
+    chunkSizeWarningLimit: 800,
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: "first", test: FIRST }] } } },
+  },
   test: {
     include: ["{src,host,broker}/**/*.test.{ts,tsx}"],
     setupFiles: "src/platform/testDevice.ts",

@@ -3,7 +3,7 @@
 import { fail, installPackages, run } from "./setup.mjs";
 
 installPackages();
-if (!run(process.execPath, ["node_modules/vite/bin/vite.js", "build", "--logLevel", "warn"])) {
+if (!run(process.execPath, ["node_modules/vite/bin/vite.js", "build", "--logLevel", "error"])) {
   fail("The app could not be built.");
 }
 const { register } = await import("tsx/esm/api");
