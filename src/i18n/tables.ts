@@ -4,6 +4,7 @@ export type Table = Readonly<Record<string, string>>;
 export const tables: Readonly<Record<string, () => Promise<Table>>> = {
   ru: async () => (await import("./ru")).ru,
   es: async () => (await import("./es")).es,
+  ja: async () => (await import("./ja")).ja,
   pt: async () => (await import("./pt")).pt,
   fr: async () => (await import("./fr")).fr,
   ar: async () => (await import("./ar")).ar,
