@@ -149,6 +149,28 @@ test("settings, files and passwords are there after a restart, and no password l
   expect(everything).not.toContain("sesame");
 });
 
+test("a notification shows, is replaced by the next of its id, and goes when cancelled", async () => {
+  const page = await open();
+  const refused = await page.evaluate(() =>
+    device.notifications.show({ id: "system", channel: "", title: "", body: "" }).catch(() => "refused"),
+  );
+  await page.context().grantPermissions(["notifications"]);
+  const seen = await page.evaluate(async () => {
+    const texts = async () => {
+      const worker = await navigator.serviceWorker.ready;
+      return (await worker.getNotifications()).map(({ body }) => body);
+    };
+    await device.notifications.show({ id: "system", channel: "", title: "", body: "one" });
+    await device.notifications.show({ id: "system", channel: "", title: "", body: "two" });
+    const shown = await texts();
+    await device.notifications.cancel("other");
+    const still = await texts();
+    await device.notifications.cancel("system");
+    return [shown, still, await texts()];
+  });
+  expect([refused, seen]).toEqual(["refused", [["two"], ["two"], []]]);
+});
+
 test("another site's page gets neither the app, nor a GET, nor a socket", async () => {
   const asked: (string | undefined)[] = [];
   const port = await serve(

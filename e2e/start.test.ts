@@ -1,8 +1,15 @@
 import { expect, test } from "vitest";
 import { openTerminal } from "./support/journey";
 
-test("the first screen shows", async () => {
+test("plain localhost leads to the first screen; the way out leads back in", async () => {
   const terminal = await openTerminal();
-  await terminal.shot("first-screen");
-  expect(await terminal.page.title()).toBe("Quilo");
+  const { page, address } = terminal;
+  await page.goto(address.replace("quilo.", ""));
+  await terminal.control("Practice on a demo account").waitFor();
+  expect(page.url()).toBe(address);
+
+  await page.keyboard.press("Escape");
+  await terminal.tap("Yes");
+  await terminal.tap("Quilo");
+  await terminal.control("Practice on a demo account").waitFor();
 });

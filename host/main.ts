@@ -5,6 +5,9 @@ import { readBrokerFile, readHost, readPort, SettingFault } from "./settings";
 
 const { PORT, HOST, BROKER } = process.env;
 
+/** Where to open the app. */
+export let address: string;
+
 try {
   const port = readPort(PORT);
   const host = readHost(HOST);
@@ -12,12 +15,11 @@ try {
     BROKER || fileURLToPath(new URL("../broker/resources.json", import.meta.url)),
   );
   const files = readAppFiles(fileURLToPath(new URL("../dist", import.meta.url)));
-  const { address } = await startHost({ files, broker, host, port });
-  console.log(`Quilo is at ${address}`);
+  ({ address } = await startHost({ files, broker, host, port }));
 } catch (fault) {
   if ((fault as NodeJS.ErrnoException).code === "EADDRINUSE") {
     console.error(
-      `Port ${PORT ?? 4400} is in use: another Quilo may be running. PORT=4500 npm start takes another.`,
+      `Port ${PORT ?? 4400} is in use: Quilo may be running already. PORT=4500 npm start takes another.`,
     );
   } else if (fault instanceof SettingFault) console.error(fault.message);
   else throw fault;

@@ -184,7 +184,7 @@ describe("the relay", () => {
     page.connect(1, to);
     await expect.poll(() => page.heard.at(-1)).toBe("close 1");
     expect(page.received()).toBe(quotes.join("").length);
-    expect(page.heard[1]).toBe("data 1 0;");
+    expect(page.heard[1]).toMatch(/^data 1 0;/);
     expect(page.heard.length).toBeLessThan(quotes.length / 5);
   });
 

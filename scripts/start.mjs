@@ -8,5 +8,6 @@ if (!run(process.execPath, ["node_modules/vite/bin/vite.js", "build", "--logLeve
 }
 const { register } = await import("tsx/esm/api");
 register();
+const { address } = await import("../host/main.ts");
 if (!process.env.BROKER) await import("../broker/main.ts");
-await import("../host/main.ts");
+console.log(`Quilo is at ${address}`);

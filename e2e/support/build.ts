@@ -12,6 +12,7 @@ export async function buildApp(page = ""): Promise<{ directory: string; remove: 
   await build({
     root: join(root, page),
     configFile: join(root, "vite.config.ts"),
+    publicDir: join(root, "public"),
     logLevel: "error",
     build: { outDir: directory, emptyOutDir: true },
   });

@@ -3,8 +3,6 @@ import { listen } from "./window";
 
 /** Notifications go through a service worker: on phones a page cannot show them itself. */
 export function createNotifications(): Notifications {
-  let registration: Promise<ServiceWorkerRegistration> | undefined;
-
   async function shown(filter?: { tag: string }): Promise<Notification[]> {
     const worker = await navigator.serviceWorker.getRegistration();
     return worker ? worker.getNotifications(filter) : [];
@@ -16,8 +14,7 @@ export function createNotifications(): Notifications {
     },
     async show({ id, title, body }) {
       if (Notification.permission !== "granted") throw new Error("The user has not allowed notifications");
-      registration ??= navigator.serviceWorker.register("/notifications.js");
-      await registration;
+      await navigator.serviceWorker.register("/notifications.js");
       const worker = await navigator.serviceWorker.ready;
       const options = { tag: id, renotify: true, body, icon: "/icon.svg" };
       await worker.showNotification(title, options);

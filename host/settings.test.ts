@@ -1,0 +1,45 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { brokerResources } from "#/platform/resources";
+import { readBrokerFile, readHost, readPort } from "./settings";
+
+test("only this machine may be listened on", () => {
+  for (const host of ["127.0.0.1", "127.0.0.2", "::1", "localhost"]) expect(readHost(host)).toBe(host);
+  for (const host of ["0.0.0.0", "::", "192.168.1.5", "127.0.0.1.example"]) {
+    expect(() => readHost(host)).toThrow("HTTPS");
+  }
+  for (const port of ["x", "-1", "65536", "44.5", " "]) expect(() => readPort(port)).toThrow("PORT");
+});
+
+test("a broker's file is taken or its fault is named", async () => {
+  const whole = JSON.parse(JSON.stringify(readBrokerFile("broker/resources.json")));
+  const directory = mkdtempSync(join(tmpdir(), "quilo-"));
+  const read = (text: string) => {
+    writeFileSync(join(directory, "broker.json"), text);
+    return readBrokerFile(join(directory, "broker.json"));
+  };
+  const changed = (change: object) => JSON.stringify({ ...whole, ...change });
+  try {
+    expect(() => readBrokerFile(join(directory, "none.json"))).toThrow("none.json");
+    for (const [text, fault] of [
+      ["{", "JSON"],
+      ["null", "no JSON object"],
+      [changed({ package_id: undefined }), "package_id"],
+      [changed({ copyright: undefined }), "copyright"],
+      [changed({ company_name: { en: 5 } }), "company_name"],
+      [changed({ password_constants: [1, 2, 3] }), "password_constants"],
+    ]) {
+      expect(() => read(text)).toThrow(fault);
+    }
+    const resources = brokerResources(read(changed({ company_name: { en: "Harbour", ru: "Гавань" } })));
+    expect(await Promise.all(["ru", "fr"].map((tag) => resources.get("company_name", tag)))).toEqual([
+      "Гавань",
+      "Harbour",
+    ]);
+    await expect(resources.get("unknown", "en")).rejects.toThrow("unknown");
+  } finally {
+    rmSync(directory, { recursive: true });
+  }
+});
