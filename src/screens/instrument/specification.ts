@@ -138,13 +138,13 @@ function tradingTime({ info }: Source): Rows {
   ];
 }
 
-/** The server's time, as it comes. */
+/** In the server's time, as it comes. */
 function toSession({ h1, m1, h2, m2 }: TSes): string {
-  const [from, to] = [
+  const times = [
     [h1, m1],
     [h2, m2],
   ].map((time) => time.map((part) => String(part).padStart(2, "0")).join(":"));
-  return `${from} - ${to}`;
+  return (isRTL() ? times.reverse() : times).join(" - ");
 }
 
 function swap(source: Source): Rows {
