@@ -5,8 +5,10 @@ export const tables: Readonly<Record<string, () => Promise<Table>>> = {
   ru: async () => (await import("./ru")).ru,
   es: async () => (await import("./es")).es,
   ja: async () => (await import("./ja")).ja,
+  vi: async () => (await import("./vi")).vi,
   pt: async () => (await import("./pt")).pt,
   fr: async () => (await import("./fr")).fr,
   ar: async () => (await import("./ar")).ar,
   fa: async () => (await import("./fa")).fa,
+  "zh-rTW": async () => (await import("./zh-rTW")).zhTW,
 };
