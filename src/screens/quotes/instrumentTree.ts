@@ -1,5 +1,5 @@
 import type { InstrumentId } from "#/core/ids";
-import { intIs_NL, stringcmp } from "#/core/nulls";
+import { stringcmp } from "#/core/nulls";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { Storage } from "#/protocol/model/storage";
 import { matchesName } from "#/trading/nameFilter";
@@ -40,7 +40,8 @@ export interface TreeRow {
   readonly level: number;
 }
 
-const categoryOf = (id: number): number => (id < 0 || intIs_NL(id) ? ROOT : id);
+/** The server counts its ids as signed: a negative one stands for none. */
+const categoryOf = (id: number): number => ((id | 0) < 0 ? ROOT : id);
 
 /** The tree of the instruments that pass the filter, sorted. What hangs from an unknown category is left out. */
 export function buildTree(storage: Storage, filter: string): TreeNode {
