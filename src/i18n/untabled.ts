@@ -60,11 +60,13 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "待機中",
   },
   vi: {
+    IDS_ACCOUNT_HISTORY_REQUEST: "Yêu cầu lịch sử tài khoản",
+    IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Đóng tất cả vị trí theo %1$s",
     IDS_COMES_LATER: "Trang này sẽ có trong phiên bản sau.",
     IDS_EXECUTE_ORDER_SUCCESS: "Lệnh #%1$s đã khớp.",
     IDS_MARKET: "Thị trường",
     IDS_NO_ACTIVE_ADDRESS:
-      "Không có địa chỉ máy chủ nào đang bật. Hãy bật một địa chỉ trong cài đặt máy chủ.",
+      "Không có địa chỉ máy chủ nào đang bật. Hãy bật một địa chỉ trong cài đặt kết nối.",
     IDS_NO_ORDERS: "Không có lệnh nào",
     IDS_NO_POSITIONS: "Không có vị trí mở",
     IDS_SHOW_ASK_LINE: "Hiện đường Ask",
