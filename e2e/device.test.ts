@@ -149,6 +149,19 @@ test("settings, files and passwords are there after a restart, and no password l
   expect(everything).not.toContain("sesame");
 });
 
+test("what is saved while the page is being left is there when it comes back", async () => {
+  const page = await open();
+  await page.evaluate(async () => {
+    await device.store.set("first", "");
+    device.onAppState(async () => {
+      for (let i = 0; i < 30; i++) await device.store.set(`left/${i}`, "saved");
+    });
+  });
+  await page.waitForTimeout(200);
+  await page.reload();
+  expect(await page.evaluate(() => device.store.get("left/29"))).toBe("saved");
+});
+
 test("a notification shows, is replaced by the next of its id, and goes when cancelled", async () => {
   const page = await open();
   const refused = await page.evaluate(() =>

@@ -1,4 +1,4 @@
-import { createStore, entries, get, setMany, update } from "idb-keyval";
+import { createStore, entries, get, promisifyRequest, update } from "idb-keyval";
 
 /** Where the browser keeps values by key, over a restart. */
 export interface Shelf<Value> {
@@ -15,7 +15,13 @@ export function createShelf<Value>(name: string): Shelf<Value> {
   return {
     entries: () => entries<string, Value>(store),
     get: (key) => get<Value>(key, store),
-    setMany: (values) => setMany(values, store),
+    setMany: (values) =>
+      store("readwrite", (shelf) => {
+        for (const [key, value] of values) shelf.put(value, key);
+        // Without this word the transaction of a page that is being left is given up.
+        shelf.transaction.commit();
+        return promisifyRequest(shelf.transaction);
+      }),
     async setIfMissing(key, value) {
       await update<Value>(key, (old) => old ?? value, store);
       return (await get<Value>(key, store)) ?? value;

@@ -34,8 +34,7 @@ test("a chart's 900 settings, saved one after another, are written at one go", a
   await store.flush();
   expect(kept.size).toBe(902);
   expect(kept.get("last")).toBe("899");
-  // The first setting goes off at once, all others together.
-  expect(writes).toBe(2);
+  expect(writes).toBe(1);
 });
 
 test("reads see the writes that were asked for before them, and no later ones", async () => {

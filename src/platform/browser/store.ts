@@ -2,14 +2,15 @@ import type { TextStore } from "../platform";
 import type { Shelf } from "./shelf";
 
 /**
- * The settings, all in memory, and written behind: while one transaction is under way, every further
- * write waits for the next. A caller that saves hundreds of settings one after another never waits for the disk.
+ * The settings, all in memory and written behind: a caller that saves hundreds of them one after another never
+ * waits for the disk, and they go there in one transaction.
  */
 export class CachedStore implements TextStore {
   readonly #shelf: Shelf<string>;
   #texts: Promise<Map<string, string>> | undefined;
-  #unwritten = new Map<string, string>();
-  #writing: Promise<void> | undefined;
+  readonly #unwritten = new Set<string>();
+  #gathering = false;
+  #written: Promise<void> | undefined;
 
   constructor(shelf: Shelf<string>) {
     this.#shelf = shelf;
@@ -20,15 +21,16 @@ export class CachedStore implements TextStore {
   }
 
   async set(key: string, text: string) {
-    (await this.#load()).set(key, text);
-    this.#unwritten.set(key, text);
-    this.#writing ??= this.#write();
+    const texts = await this.#load();
+    texts.set(key, text);
+    this.#unwritten.add(key);
+    if (!this.#gathering) this.#written = this.#write(texts);
   }
 
   /** Resolves when everything set so far is on the disk, or could not be written. */
   async flush(): Promise<void> {
     await this.#texts;
-    await this.#writing;
+    await this.#written;
   }
 
   #load(): Promise<Map<string, string>> {
@@ -42,21 +44,22 @@ export class CachedStore implements TextStore {
     return this.#texts;
   }
 
-  async #write() {
+  async #write(texts: Map<string, string>) {
+    this.#gathering = true;
+    // A page that is being left runs what is promised already, but no further task. So no timer gathers the
+    // settings: the write waits until a hundred turns of the promises have brought no new one.
+    for (let gathered = 0; gathered < this.#unwritten.size; ) {
+      gathered = this.#unwritten.size;
+      for (let turn = 0; turn < 100; turn++) await undefined;
+    }
+    this.#gathering = false;
+    const keys = [...this.#unwritten];
+    this.#unwritten.clear();
     try {
-      while (this.#unwritten.size > 0) {
-        const batch = this.#unwritten;
-        this.#unwritten = new Map();
-        try {
-          await this.#shelf.setMany([...batch]);
-        } catch {
-          // Tried again together with the next write.
-          this.#unwritten = new Map([...batch, ...this.#unwritten]);
-          return;
-        }
-      }
-    } finally {
-      this.#writing = undefined;
+      await this.#shelf.setMany(keys.map((key) => [key, texts.get(key) ?? ""]));
+    } catch {
+      // Tried again together with the next setting.
+      for (const key of keys) this.#unwritten.add(key);
     }
   }
 }
