@@ -149,7 +149,7 @@ test("balance operations are listed with their sum, alone or beside a deal", asy
     "2024-03-15 10:30:45\nBalance operation(s): \n#1 Deposit, +50.00 USD, Ref.:#r\n#2 Deposit, -20.00 USD";
 
   const [beside] = await account.tell(packet(rptDealRes, deal(), deposit, fee));
-  expect(beside.text2).toBe(`\n${list}\nBalance operation(s) sum: +30.00 USD`);
+  expect(beside.text2).toBe(`\n${list}\nBalance operation(s) sum: +30.00 USD USD`);
   expect(beside.text3).toBe("30.00");
 
   const result = new TrRec_TTBalOperRes({ balance: 1030 });

@@ -140,9 +140,13 @@ const idsOf = ({ request, currency, deal }: Outcome) => ({
 async function endDealResult(engine: Connection, outcome: Outcome): Promise<void> {
   const { storage } = engine;
   if (engine.bal_operation_descr) {
-    const currency = storage.getValutaShortName(storage.accountInfo.balanceCurrencyID) || outcome.valuta;
-    const format = loadString("IDS_BALANCE_OPERATIONS_SUM_FORMAT");
-    engine.bal_operation_descr += `\n${sprintf(format, signedAmount(engine.balOperSum), currency)}`;
+    const sum = sprintf(
+      loadString("IDS_BALANCE_OPERATIONS_SUM_FORMAT"),
+      signedAmount(engine.balOperSum),
+      outcome.valuta,
+    );
+    const balanceCurrency = storage.getValutaShortName(storage.accountInfo.balanceCurrencyID);
+    engine.bal_operation_descr += `\n${sum} ${balanceCurrency}`;
   }
   await recalcCurrencyDataByPositions(engine, storage.getCurrency(outcome.currency));
   recalcMarginData(engine);
