@@ -11,4 +11,5 @@ export const tables: Readonly<Record<string, () => Promise<Table>>> = {
   ar: async () => (await import("./ar")).ar,
   fa: async () => (await import("./fa")).fa,
   "zh-rTW": async () => (await import("./zh-rTW")).zhTW,
+  "zh-rCN": async () => (await import("./zh-rCN")).zhCN,
 };

@@ -45,7 +45,7 @@ export const zhTW: Record<string, string> = {
   IDS_OPEN_DEMO_THROUGH_SITE: "模擬帳戶請在經紀商網站的個人專區開立.",
   IDS_OPEN_REAL_THROUGH_SITE: "真實帳戶請在經紀商網站的個人專區開立.",
   IDS_OPEN_PRIVATE_AREA: "打開個人專區",
-  IDS_IF_YOU_HAVE_AREA: "如果您已可存取個人專區, 請在專區內開立帳戶.",
+  IDS_IF_YOU_HAVE_AREA: "如果您已可存取個人專區, 請在其中開戶.",
   IDS_AFTER_OPEN_AREA: "帳戶開立後, 請在交易終端添加其用戶名.",
   IDS_FIELD_IS_EMPTY: "必填欄位%s 未填寫. 請修正後繼續.",
   IDS_FIRSTNAME_FIELD: "名字",
