@@ -13,3 +13,14 @@ test("plain localhost leads to the first screen; the way out leads back in", asy
   await terminal.tap("Quilo");
   await terminal.control("Practice on a demo account").waitFor();
 });
+
+test("the host is ended and started again under an open page, which then trades on", async () => {
+  const terminal = await openTerminal();
+  await terminal.logIn();
+  const startAgain = await terminal.stopHost();
+  await terminal.control("Connection settings").waitFor();
+  await terminal.shot("host-gone");
+  await startAgain();
+  await terminal.sees("Connection lost and restored");
+  await terminal.shot("host-back");
+});

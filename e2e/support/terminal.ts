@@ -3,7 +3,7 @@ import { fileURLToPath } from "node:url";
 import type { Browser, Locator, Page } from "playwright-core";
 import { type Broker, type BrokerOptions, FIRST_LOGINS, startBroker } from "../../broker";
 import { readAppFiles } from "../../host/files";
-import { startHost } from "../../host/server";
+import { type Host, startHost } from "../../host/server";
 import { readBrokerFile } from "../../host/settings";
 
 const RESOURCES = fileURLToPath(new URL("../../broker/resources.json", import.meta.url));
@@ -37,6 +37,8 @@ export class Terminal {
     readonly page: Page,
     readonly address: string,
     readonly broker: Broker,
+    /** Ends the device host under the open page; what it gives starts it again. */
+    readonly stopHost: () => Promise<() => Promise<void>>,
     readonly close: () => Promise<void>,
   ) {}
 
@@ -51,11 +53,18 @@ export class Terminal {
       def_addr_list_demo: `${broker.host}:${broker.port}`,
       def_addr_list_real: `${broker.host}:${broker.realPort}`,
     };
-    const host = await startHost({
+    const hostOptions = {
       files: readAppFiles(appDirectory),
       broker: { ...readBrokerFile(RESOURCES), ...addresses },
-      port: 0,
-    });
+    };
+    let host: Host = await startHost({ ...hostOptions, port: 0 });
+    const { address } = host;
+    const stopHost = async () => {
+      await host.close();
+      return async () => {
+        host = await startHost({ ...hostOptions, port: Number(new URL(address).port) });
+      };
+    };
     const context = await browser.newContext({
       viewport: { width, height },
       locale: language,
@@ -65,8 +74,8 @@ export class Terminal {
     });
     const page = await context.newPage();
     page.setDefaultTimeout(10_000);
-    await page.goto(host.address);
-    return new Terminal(page, host.address, broker, async () => {
+    await page.goto(address);
+    return new Terminal(page, address, broker, stopHost, async () => {
       await context.close();
       await host.close();
       await broker.close();

@@ -6,6 +6,7 @@ export const tables: Readonly<Record<string, () => Promise<Table>>> = {
   es: async () => (await import("./es")).es,
   ja: async () => (await import("./ja")).ja,
   vi: async () => (await import("./vi")).vi,
+  tr: async () => (await import("./tr")).tr,
   pt: async () => (await import("./pt")).pt,
   fr: async () => (await import("./fr")).fr,
   ar: async () => (await import("./ar")).ar,

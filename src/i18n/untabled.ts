@@ -73,10 +73,12 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_WAIT: "Đang chờ",
   },
   tr: {
+    IDS_ACCOUNT_HISTORY_REQUEST: "Hesap geçmişi talebi",
+    IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Tüm pozisyonları kapat %1$s",
     IDS_COMES_LATER: "Bu sayfa sonraki bir sürümde gelecek.",
     IDS_EXECUTE_ORDER_SUCCESS: "#%1$s numaralı emir gerçekleşti.",
     IDS_MARKET: "Piyasa",
-    IDS_NO_ACTIVE_ADDRESS: "Etkin sunucu adresi yok. Sunucu ayarlarından birini etkinleştirin.",
+    IDS_NO_ACTIVE_ADDRESS: "Aktif sunucu adresi yok. Bağlantı ayarlarında bir adresi aktif edin.",
     IDS_NO_ORDERS: "Emir yok",
     IDS_NO_POSITIONS: "Açık pozisyon yok",
     IDS_SHOW_ASK_LINE: "Ask çizgisini göster",

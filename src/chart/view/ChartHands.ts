@@ -60,7 +60,7 @@ export class ChartHands implements Hands {
       axis.hold(index, to.x);
       if (!pane.autoscale) pane.scrollBy(to.y - y);
       y = to.y;
-      state.changed();
+      state.changed(Change.place);
     };
     return { move, end: (speed) => this.swing(speed), cancel: () => move(at) };
   }
@@ -74,7 +74,7 @@ export class ChartHands implements Hands {
       const way = rest * milliseconds;
       rest *= Math.exp(-milliseconds / SWING_TIME);
       const isFree = Math.abs(state.axis.moveBy(way) - way) < 0.01;
-      state.changed();
+      state.changed(Change.place);
       return isFree && Math.abs(rest) > SLOWEST;
     });
   }
@@ -93,7 +93,7 @@ export class ChartHands implements Hands {
         axis.zoom((pitch * Math.hypot(a.x - b.x, a.y - b.y)) / width, index, (a.x + b.x) / 2);
         if (!pane.autoscale) pane.scrollBy((a.y + b.y) / 2 - y);
         y = (a.y + b.y) / 2;
-        state.changed();
+        state.changed(Change.place);
       },
     };
   }

@@ -22,6 +22,8 @@ export enum Change {
   tools,
   /** The newest bar. */
   newest,
+  /** Where the bars stand. */
+  place,
   all,
 }
 

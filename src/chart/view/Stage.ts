@@ -1,6 +1,7 @@
 import { CrosshairMode } from "#/chart/enums";
 import { Change, type ChartState } from "./ChartState";
-import { paintAxes } from "./paint/axes";
+import { cssColor } from "./color";
+import { paintPrices, paintTimes } from "./paint/axes";
 import { Brush } from "./paint/Brush";
 import { paintPane } from "./paint/panes";
 import { paintTools } from "./paint/tools";
@@ -102,25 +103,25 @@ export class Stage {
     }
     const { change } = this;
     this.change = Change.nothing;
-    if (change >= Change.newest) this.drawBase(change === Change.all, elapsed);
+    if (change >= Change.newest) this.drawBase(change, elapsed);
     if (change !== Change.nothing) this.drawTools();
   }
 
-  private drawBase(isWhole: boolean, elapsed: number): void {
+  private drawBase(change: Change, elapsed: number): void {
     const { state, base } = this;
     const { axis, bars, panes } = state;
-    let hasMoved = isWhole;
+    if (change === Change.all) base.fill(cssColor(state.colors.backGroundColor) ?? "");
     for (const pane of panes) {
       const { low, high } = pane;
-      if (!pane.follow(bars, axis.from, axis.to, elapsed)) this.invalidate(Change.all);
-      hasMoved ||= low !== pane.low || high !== pane.high;
-    }
-    for (const pane of panes) {
+      if (!pane.follow(bars, axis.from, axis.to, elapsed)) this.invalidate(Change.newest);
+      const hasScaled = low !== pane.low || high !== pane.high;
+      if (hasScaled || change === Change.all) paintPrices(base, state, pane);
       const reach = Math.max(1, ...pane.indicators.map((indicator) => indicator.reach));
-      const left = hasMoved ? axis.left : Math.max(axis.x(bars.last - reach - 1), axis.left);
+      const isWhole = hasScaled || change >= Change.place;
+      const left = isWhole ? axis.left : Math.max(axis.x(bars.last - reach - 1), axis.left);
       if (left < axis.right) paintPane(base, state, pane, left);
     }
-    if (hasMoved) paintAxes(base, state);
+    if (change >= Change.place) paintTimes(base, state);
     this.bidLine.show(state, state.bid, true, base.ratio);
     this.askLine.show(state, state.ask, state.showAskLine, base.ratio);
   }

@@ -1,6 +1,6 @@
 import { CrosshairMode } from "#/chart/enums";
 import type { ModelBar } from "./bars";
-import { type ChartState, parse } from "./ChartState";
+import { Change, type ChartState, parse } from "./ChartState";
 import { hasOwnPane } from "./indicators/kinds";
 import { Settings } from "./indicators/plot";
 import type { ChartColors, IndicatorEntry, ObjectEntry, OrderLevel, PositionLevel } from "./inputs";
@@ -94,7 +94,7 @@ export function chartCommands(
     move((milliseconds) => {
       const rest = axis.scroll * Math.exp(-milliseconds / GLIDE);
       axis.moveBy((Math.abs(rest) < 0.5 ? 0 : rest) - axis.scroll);
-      state.changed();
+      state.changed(Change.place);
       return axis.scroll !== 0;
     });
   };

@@ -28,6 +28,10 @@ export class Pane {
   low = Number.NaN;
   high = Number.NaN;
 
+  /** Where the price 0 lies, and how many pixels a price of 1 is high. */
+  private zero = 0;
+  private unit = 1;
+
   indicators: Indicator[] = [];
 
   constructor(
@@ -49,11 +53,11 @@ export class Pane {
   }
 
   y(price: number): number {
-    return this.lower - ((price - this.low) / (this.high - this.low)) * (this.lower - this.upper);
+    return this.zero - price * this.unit;
   }
 
   price(y: number): number {
-    return this.low + ((this.lower - y) / (this.lower - this.upper)) * (this.high - this.low);
+    return (this.zero - y) / this.unit;
   }
 
   /**
@@ -84,6 +88,8 @@ export class Pane {
   show({ low, high }: Range): void {
     this.low = low;
     this.high = high;
+    this.unit = (this.lower - this.upper) / (high - low);
+    this.zero = this.lower + low * this.unit;
   }
 
   get manualRange(): Range {

@@ -44,17 +44,25 @@ function periodBetween(before: number, time: number): number {
 export class TimeLabels {
   /** For each period the bars that begin one, oldest first. */
   private readonly starts: number[][] = PERIODS.map(() => []);
+  private readonly periods: number[] = [];
+  /** The shortest period that is set apart. */
+  private readonly separated: number;
   private counted = 1;
   private gap = 0;
   private chosen: number[] = [];
 
-  constructor(private readonly bars: Bars) {}
+  constructor(private readonly bars: Bars) {
+    const { slot } = bars;
+    this.separated = slot <= HOUR ? DAYS : slot < DAY ? 2 : slot < 7 * DAY ? 1 : 0;
+  }
 
   private count(): void {
     const { time, length } = this.bars;
     if (this.counted < length) this.gap = 0;
     for (; this.counted < length; this.counted++) {
-      this.starts[periodBetween(time[this.counted - 1], time[this.counted])]?.push(this.counted);
+      const period = periodBetween(time[this.counted - 1], time[this.counted]);
+      this.starts[period]?.push(this.counted);
+      if (period <= this.separated) this.periods.push(this.counted);
     }
   }
 
@@ -77,12 +85,7 @@ export class TimeLabels {
   /** The bars that begin a period longer than the chart's bars by far: days, weeks, months or years. */
   separators(): readonly number[] {
     this.count();
-    const { slot } = this.bars;
-    const longest = slot <= HOUR ? DAYS : slot < DAY ? 2 : slot < 7 * DAY ? 1 : 0;
-    return this.starts
-      .slice(0, longest + 1)
-      .flat()
-      .sort((a, b) => a - b);
+    return this.periods;
   }
 
   text(index: number): { text: string; strong: boolean } {

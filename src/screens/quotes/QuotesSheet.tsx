@@ -1,4 +1,5 @@
-import { memo } from "react";
+import { memo, type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { Virtualizer } from "virtua";
 import type { TabProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import type { InstrumentId } from "#/core/ids";
@@ -9,15 +10,23 @@ import type { PriceParts } from "#/trading/prices";
 import { Quotes } from "./Quotes";
 import styles from "./QuotesSheet.module.css";
 
-/** On a wide screen the rows stand side by side, each column under its own captions. */
-const MOST_COLUMNS = 3;
+const CAPTIONS_HEIGHT = 29;
+const ROW_HEIGHT = 49;
+const COLUMN_WIDTH = 320;
 
+/** Only what is in sight is drawn: in a fast market every row changes every second. */
 export function QuotesSheet(props: TabProps) {
   const screen = useScreen(Quotes, props);
+  const sheet = useRef<HTMLDivElement>(null);
+  const columns = useColumns(sheet);
+  const { quotes } = screen;
+  const lines = Array.from({ length: Math.ceil(quotes.length / columns) }, (_, line) =>
+    quotes.slice(line * columns, (line + 1) * columns),
+  );
   return (
-    <div className={styles.sheet}>
-      <div className={`${styles.captions} ${styles.columns}`}>
-        {Array.from({ length: MOST_COLUMNS }, (_, column) => (
+    <div ref={sheet} className={styles.sheet} style={{ "--columns": columns } as object}>
+      <div className={`${styles.captions} ${styles.line}`}>
+        {Array.from({ length: columns }, (_, column) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the columns never move
           <div key={column} className={styles.row} aria-hidden={column > 0}>
             <span>{loadString("IDS_CURRENCY")}</span>
@@ -27,14 +36,47 @@ export function QuotesSheet(props: TabProps) {
           </div>
         ))}
       </div>
-      <ul className={styles.columns}>
-        {screen.quotes.map(({ id, name, bid_, ask_, time, color }) => (
-          <Row key={id} id={id} name={name} bid={bid_} ask={ask_} time={time} color={color} screen={screen} />
-        ))}
-      </ul>
+      <Virtualizer
+        as="ul"
+        item="li"
+        scrollRef={sheet}
+        startMargin={CAPTIONS_HEIGHT}
+        itemSize={ROW_HEIGHT}
+        data={lines}
+      >
+        {(line) => (
+          <div key={line[0].id} className={styles.line}>
+            {line.map(({ id, name, bid_, ask_, time, color }) => (
+              <Row
+                key={id}
+                id={id}
+                name={name}
+                bid={bid_}
+                ask={ask_}
+                time={time}
+                color={color}
+                screen={screen}
+              />
+            ))}
+          </div>
+        )}
+      </Virtualizer>
       <PageLayers menu={screen.menu} />
     </div>
   );
+}
+
+/** How many rows have room side by side. */
+function useColumns(sheet: RefObject<HTMLDivElement | null>): number {
+  const [columns, setColumns] = useState(1);
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(([{ contentRect }]) =>
+      setColumns(Math.max(1, Math.floor(contentRect.width / COLUMN_WIDTH))),
+    );
+    if (sheet.current) observer.observe(sheet.current);
+    return () => observer.disconnect();
+  }, [sheet]);
+  return columns;
 }
 
 interface RowProps {
@@ -47,16 +89,16 @@ interface RowProps {
   screen: Quotes;
 }
 
-/** Drawn again only when it shows something else. The button covers the whole row. */
+/** The button covers the whole row. */
 const Row = memo(function Row({ id, name, bid, ask, time, color, screen }: RowProps) {
   return (
-    <li className={styles.row}>
+    <div className={`${styles.row} ${styles.quote}`}>
       <button type="button" className={styles.name} onClick={() => screen.selectItem(id)}>
         {name}
       </button>
       <PriceText parts={bid} color={color} look="quote" />
       <PriceText parts={ask} color={color} look="quote" />
       <time>{time}</time>
-    </li>
+    </div>
   );
 });

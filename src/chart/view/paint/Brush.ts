@@ -1,10 +1,15 @@
 import type { Pen } from "../indicators/plot";
 import type { Point, Segment } from "../objects/geometry";
+import { Dashes, type DashSize } from "./dashes";
+
+/** The lengths of a stroke and of the gap after it. */
+export type Dash = readonly [on: number, off: number];
 
 /** Draws in CSS pixels on the device's own pixel grid, so that edges stay sharp at any device scale. */
 export class Brush {
   /** Device pixels of one CSS pixel. */
   ratio = 1;
+  private readonly dashes = new Dashes();
 
   constructor(
     readonly context: CanvasRenderingContext2D,
@@ -23,6 +28,12 @@ export class Brush {
     this.context.clearRect(0, 0, width, height);
   }
 
+  fill(color: string): void {
+    const { width, height } = this.context.canvas;
+    this.context.fillStyle = color;
+    this.context.fillRect(0, 0, width, height);
+  }
+
   /** The nearest edge between two device pixels. */
   snap(position: number): number {
     return Math.round(position * this.ratio);
@@ -39,16 +50,38 @@ export class Brush {
     this.context.fillRect(x, y, this.snap(right) - x, this.snap(bottom) - y);
   }
 
-  horizontal(y: number, left: number, right: number, width = 1): void {
-    const height = this.thickness(width);
+  horizontal(y: number, left: number, right: number): void {
+    const height = this.thickness(1);
     const x = this.snap(left);
     this.context.fillRect(x, this.snap(y) - (height >> 1), this.snap(right) - x, height);
   }
 
-  vertical(x: number, top: number, bottom: number, width = 1): void {
-    const thickness = this.thickness(width);
+  vertical(x: number, top: number, bottom: number): void {
+    const width = this.thickness(1);
     const y = this.snap(top);
-    this.context.fillRect(this.snap(x) - (thickness >> 1), y, thickness, this.snap(bottom) - y);
+    this.context.fillRect(this.snap(x) - (width >> 1), y, width, this.snap(bottom) - y);
+  }
+
+  dashedHorizontal(y: number, left: number, right: number, color: string, dash: Dash): void {
+    const size = this.dashSize(dash);
+    const x = this.snap(left);
+    const length = this.snap(right) - x;
+    const line = this.dashes.line(color, size, length, false);
+    const top = this.snap(y) - (size.thickness >> 1);
+    this.context.drawImage(line, 0, 0, length, size.thickness, x, top, length, size.thickness);
+  }
+
+  dashedVertical(x: number, top: number, bottom: number, color: string, dash: Dash): void {
+    const size = this.dashSize(dash);
+    const y = this.snap(top);
+    const length = this.snap(bottom) - y;
+    const line = this.dashes.line(color, size, length, true);
+    const left = this.snap(x) - (size.thickness >> 1);
+    this.context.drawImage(line, 0, 0, size.thickness, length, left, y, size.thickness, length);
+  }
+
+  private dashSize([on, off]: Dash): DashSize {
+    return { on: this.snap(on), off: this.snap(off), thickness: this.thickness(1) };
   }
 
   moveTo({ x, y }: Point): void {
@@ -62,7 +95,7 @@ export class Brush {
   pen({ color, width, dashed }: Pen): void {
     const { context, ratio } = this;
     context.strokeStyle = color;
-    context.lineWidth = width * ratio;
+    context.lineWidth = this.thickness(width);
     context.setLineDash(dashed ? [5 * ratio, 4 * ratio] : []);
   }
 

@@ -19,12 +19,9 @@ export function priceText(state: ChartState, pane: Pane, price: number): string 
   return shortText(price, gridOf(state, pane).step / 10);
 }
 
-/** Sets a font in which the text fits into the margin. */
-function fitFont(brush: Brush, text: string): void {
-  brush.font(TEXT);
-  const room = PRICES_WIDTH - 9;
-  const width = brush.widthOf(text);
-  if (width > room) brush.font((TEXT * room) / width);
+/** Sets a font in which so many letters fit into the margin; digits are a little wider than half their height. */
+function fitFont(brush: Brush, letters: number): void {
+  brush.font(Math.min(TEXT, (PRICES_WIDTH - 9) / (letters * 0.56)));
 }
 
 /** A filled label in the price margin. */
@@ -39,7 +36,7 @@ export function paintPriceLabel(
   const { context } = brush;
   context.fillStyle = back;
   brush.box(axis.right + 1, y - LABEL / 2, axis.width, y + LABEL / 2);
-  fitFont(brush, text);
+  fitFont(brush, text.length);
   context.fillStyle = color;
   context.textAlign = "left";
   brush.text(text, axis.right + 7, y + 0.5);
@@ -67,46 +64,66 @@ export function paintTimeLabel(
   context.textAlign = "left";
 }
 
-export function paintAxes(brush: Brush, state: ChartState): void {
-  const { context } = brush;
-  const { axis, colors, panes, height } = state;
-  context.textBaseline = "middle";
-  context.fillStyle = cssColor(colors.backGroundColor) ?? "";
-  brush.box(axis.right, 0, axis.width, height);
-  brush.box(0, panes[panes.length - 1].bottom, axis.width, height);
-
-  for (const pane of panes) paintPriceAxis(brush, state, pane);
-  paintTimes(brush, state);
-  if (!state.showObjects) return;
-  for (const object of state.objects) {
-    if (object.id !== state.dragged?.id) paintObjectMark(brush, state, state.paneOf(object), object);
-  }
-}
-
-function paintPriceAxis(brush: Brush, state: ChartState, pane: Pane): void {
+/** The margin beside a pane. */
+export function paintPrices(brush: Brush, state: ChartState, pane: Pane): void {
   const { axis, colors } = state;
+  const back = cssColor(colors.backGroundColor) ?? "";
   brush.inside(axis.right, pane.top, axis.width, pane.bottom, () => {
+    brush.context.fillStyle = back;
+    brush.box(axis.right, pane.top, axis.width, pane.bottom);
     const { first, step, count } = gridOf(state, pane);
     const largest = Math.max(Math.abs(pane.low), Math.abs(pane.high));
     const texts = Array.from({ length: count }, (_, k) =>
       pane.isPrice ? fromRate(first + k * step, state.precision) : shortText(first + k * step, step, largest),
     );
-    fitFont(
-      brush,
-      texts.reduce((longest, text) => (text.length > longest.length ? text : longest), ""),
-    );
+    fitFont(brush, Math.max(...texts.map((text) => text.length)));
     brush.context.fillStyle = cssColor(colors.textColor, 0.85) ?? "";
     texts.forEach((text, k) => {
       const y = pane.y(first + k * step);
       if (y > pane.top + 6 && y < pane.bottom - 6) brush.text(text, axis.right + 7, y + 0.5);
     });
     if (!pane.autoscale) paintSlider(brush, state, pane);
-    if (!pane.isPrice) return;
-    const back = cssColor(colors.backGroundColor) ?? "";
-    for (const { price, color } of accountLevels(state)) {
-      paintPriceLabel(brush, state, pane.y(price), priceText(state, pane, price), color, back);
+    if (pane.isPrice) {
+      for (const { price, color } of accountLevels(state)) {
+        const y = pane.y(price);
+        if (y > pane.top && y < pane.bottom) {
+          paintPriceLabel(brush, state, y, priceText(state, pane, price), color, back);
+        }
+      }
     }
+    paintMarks(brush, state, "price", pane);
   });
+}
+
+/** The margin under the panes. */
+export function paintTimes(brush: Brush, state: ChartState): void {
+  const { context } = brush;
+  const { axis, colors, height, labels, panes } = state;
+  const top = panes[panes.length - 1].bottom;
+  context.fillStyle = cssColor(colors.backGroundColor) ?? "";
+  brush.box(0, top, axis.width, height);
+  if (state.showPeriods) paintPeriods(brush, state, top);
+  brush.font(TEXT);
+  context.textAlign = "center";
+  for (const index of labels.select(timeGap(state))) {
+    const x = axis.x(index);
+    if (x < axis.left + 12 || x > axis.right) continue;
+    const { text, strong } = labels.text(index);
+    context.fillStyle = cssColor(colors.textColor, strong ? 1 : 0.7) ?? "";
+    brush.text(text, x, top + 15);
+  }
+  context.textAlign = "left";
+  paintMarks(brush, state, "time");
+}
+
+/** The places of objects that mark them in this margin. */
+function paintMarks(brush: Brush, state: ChartState, margin: "price" | "time", pane?: Pane): void {
+  if (!state.showObjects) return;
+  for (const object of state.objects) {
+    if (object.kind.marked !== margin || object.id === state.dragged?.id) continue;
+    const its = state.paneOf(object);
+    if (!pane || pane === its) paintObjectMark(brush, state, its, object);
+  }
 }
 
 /** Tells that the scale is held by hand. */
@@ -129,23 +146,6 @@ export function paintObjectMark(brush: Brush, state: ChartState, pane: Pane, obj
     if (x < state.axis.left || x > state.axis.right) return;
     paintTimeLabel(brush, state, x, fullTime(time, state.bars.slot), object.color, text);
   }
-}
-
-function paintTimes(brush: Brush, state: ChartState): void {
-  const { context } = brush;
-  const { axis, colors, labels, panes } = state;
-  const top = panes[panes.length - 1].bottom;
-  if (state.showPeriods) paintPeriods(brush, state, top);
-  brush.font(TEXT);
-  context.textAlign = "center";
-  for (const index of labels.select(timeGap(state))) {
-    const x = axis.x(index);
-    if (x < axis.left + 12 || x > axis.right) continue;
-    const { text, strong } = labels.text(index);
-    context.fillStyle = cssColor(colors.textColor, strong ? 1 : 0.7) ?? "";
-    brush.text(text, x, top + 15);
-  }
-  context.textAlign = "left";
 }
 
 /** A strip in two colours that change with each period. */

@@ -10,77 +10,78 @@ const GAP = 4;
 
 /** A line through the values of a column. */
 export class Curve {
-  /** Device pixels: x, y, x, y. Each run of values without a hole is one list. */
-  private readonly runs: number[][] = [];
+  private readonly origin: number;
+  private readonly pitch: number;
 
   constructor(
     private readonly brush: Brush,
-    private readonly axis: TimeAxis,
+    axis: TimeAxis,
     private readonly pane: Pane,
-  ) {}
-
-  add(values: Column, first: number, last: number, shift: number): void {
-    const { ratio } = this.brush;
-    let run: number[] | undefined;
-    for (let i = first; i <= last; i++) {
-      if (Number.isNaN(values[i])) {
-        run = undefined;
-        continue;
-      }
-      if (!run) {
-        run = [];
-        this.runs.push(run);
-      }
-      run.push(this.axis.x(i + shift) * ratio, this.pane.y(values[i]) * ratio);
-    }
+    private readonly values: Column,
+    private readonly first: number,
+    private readonly last: number,
+    shift: number,
+  ) {
+    this.origin = axis.x(shift) * brush.ratio;
+    this.pitch = axis.pitch * brush.ratio;
   }
 
   stroke(pen: Pen): void {
     const { context } = this.brush;
     this.brush.pen({ ...pen, dashed: false });
-    context.lineJoin = "round";
+    context.lineJoin = "bevel";
     context.beginPath();
-    for (const run of this.runs) {
-      if (pen.dashed) this.dash(run);
-      else this.trace(run);
-    }
+    if (pen.dashed) this.dash();
+    else this.trace();
     context.stroke();
   }
 
-  /** Fills what lies below the line. */
+  /** Fills what lies below the line, which may have no holes. */
   fillDown(): void {
     const { context, ratio } = this.brush;
     const bottom = this.pane.bottom * ratio;
-    for (const run of this.runs) {
-      context.beginPath();
-      this.trace(run);
-      context.lineTo(run[run.length - 2], bottom);
-      context.lineTo(run[0], bottom);
-      context.fill();
+    context.beginPath();
+    this.trace();
+    context.lineTo(this.origin + this.last * this.pitch, bottom);
+    context.lineTo(this.origin + this.first * this.pitch, bottom);
+    context.fill();
+  }
+
+  private trace(): void {
+    const { origin, pitch, pane, values } = this;
+    const { context, ratio } = this.brush;
+    let isOn = false;
+    for (let i = this.first; i <= this.last; i++) {
+      const value = values[i];
+      if (Number.isNaN(value)) {
+        isOn = false;
+        continue;
+      }
+      const x = origin + i * pitch;
+      const y = pane.y(value) * ratio;
+      if (isOn) context.lineTo(x, y);
+      else context.moveTo(x, y);
+      isOn = true;
     }
   }
 
-  private trace(run: readonly number[]): void {
-    const { context } = this.brush;
-    context.moveTo(run[0], run[1]);
-    for (let k = 2; k < run.length; k += 2) context.lineTo(run[k], run[k + 1]);
-  }
-
   /** Dashes that belong to the bars: they move with them instead of crawling along the line. */
-  private dash(run: readonly number[]): void {
+  private dash(): void {
+    const { origin, pitch, pane, values } = this;
     const { context, ratio } = this.brush;
+    const on = DASH * ratio;
     const period = (DASH + GAP) * ratio;
-    const origin = this.axis.x(0) * ratio;
-    for (let k = 2; k < run.length; k += 2) {
-      const [x1, y1, x2, y2] = run.slice(k - 2, k + 2);
-      const slope = (y2 - y1) / (x2 - x1);
-      let start = origin + Math.floor((x1 - origin) / period) * period;
-      for (; start < x2; start += period) {
-        const from = Math.max(start, x1);
-        const to = Math.min(start + DASH * ratio, x2);
+    for (let i = this.first; i < this.last; i++) {
+      const start = i * pitch;
+      const y = pane.y(values[i]) * ratio;
+      const slope = (pane.y(values[i + 1]) * ratio - y) / pitch;
+      if (Number.isNaN(slope)) continue;
+      for (let at = Math.floor(start / period) * period; at < start + pitch; at += period) {
+        const from = Math.max(at, start);
+        const to = Math.min(at + on, start + pitch);
         if (from >= to) continue;
-        context.moveTo(from, y1 + (from - x1) * slope);
-        context.lineTo(to, y1 + (to - x1) * slope);
+        context.moveTo(origin + from, y + (from - start) * slope);
+        context.lineTo(origin + to, y + (to - start) * slope);
       }
     }
   }

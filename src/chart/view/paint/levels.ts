@@ -44,11 +44,11 @@ export function paintLevels(brush: Brush, { axis }: ChartState, pane: Pane, leve
   let aboveY = Number.NEGATIVE_INFINITY;
   let aboveEnd = 0;
   for (const { y, text, color, dashed } of seen) {
-    brush.pen({ color, width: 1, dashed });
-    brush.strokeAll([{ a: { x: axis.left, y }, b: { x: axis.right, y } }]);
+    context.fillStyle = color;
+    if (dashed) brush.dashedHorizontal(y, axis.left, axis.right, color, [5, 4]);
+    else brush.horizontal(y, axis.left, axis.right);
     // Labels of lines that lie close together stand side by side.
     const start = y - aboveY < LINE ? aboveEnd + 10 : axis.left + 4;
-    context.fillStyle = color;
     brush.text(text, start, y < pane.top + LINE + 2 ? y + LINE + 1 : y - 1);
     aboveEnd = start + text.length * TEXT * 0.55;
     aboveY = y;

@@ -29,9 +29,7 @@ export function paintObject(brush: Brush, state: ChartState, pane: Pane, object:
     context.globalAlpha = 1;
   }
   brush.pen({ color: object.color, width: object.width, dashed: object.dashed });
-  context.lineCap = "round";
   stroke(brush, shape.lines, plane.area);
-  context.lineCap = "butt";
 
   if (shape.labels) {
     brush.font(10);

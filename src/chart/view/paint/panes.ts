@@ -54,27 +54,19 @@ export function paintPane(brush: Brush, state: ChartState, pane: Pane, left: num
   });
 }
 
+const GRID_DASH = [10, 5] as const;
+
 function paintGrid(brush: Brush, state: ChartState, pane: Pane, from: number, to: number): void {
-  const { context, ratio } = brush;
   const { axis, colors } = state;
-  context.strokeStyle = cssColor(colors.gridColor, 0.22) ?? "";
-  context.lineWidth = brush.thickness(1);
-  context.setLineDash([10 * ratio, 5 * ratio]);
-  context.beginPath();
-  const half = (context.lineWidth % 2) / 2;
+  const color = cssColor(colors.gridColor, 0.22) ?? "";
   const { first, step, count } = gridOf(state, pane);
   for (let k = 0; k < count; k++) {
-    const y = brush.snap(pane.y(first + k * step)) + half;
-    context.moveTo(brush.snap(axis.left), y);
-    context.lineTo(brush.snap(axis.right), y);
+    brush.dashedHorizontal(pane.y(first + k * step), axis.left, axis.right, color, GRID_DASH);
   }
   for (const index of state.labels.select(timeGap(state))) {
     if (index < from || index > to) continue;
-    const x = brush.snap(axis.x(index)) + half;
-    context.moveTo(x, brush.snap(pane.top));
-    context.lineTo(x, brush.snap(pane.bottom));
+    brush.dashedVertical(axis.x(index), pane.top, pane.bottom, color, GRID_DASH);
   }
-  context.stroke();
 }
 
 function paintSeparators(brush: Brush, state: ChartState, pane: Pane, from: number, to: number): void {

@@ -16,9 +16,9 @@ export function paintPlot(
   const [first, last] = visible(plot, from, to, state.bars.last);
   if (first > last) return;
   if (plot.kind === "line") {
-    const curve = new Curve(brush, state.axis, pane);
-    curve.add(plot.values, Math.max(first - 1, 0), Math.min(last + 1, state.bars.last), plot.shift);
-    curve.stroke(plot.pen);
+    const start = Math.max(first - 1, 0);
+    const end = Math.min(last + 1, state.bars.last);
+    new Curve(brush, state.axis, pane, plot.values, start, end, plot.shift).stroke(plot.pen);
   } else if (plot.kind === "histogram") paintHistogram(brush, state, pane, plot, first, last);
   else if (plot.kind === "cloud") paintCloud(brush, state, pane, plot, first, last);
   else paintSigns(brush, state, pane, plot, first, last);

@@ -67,9 +67,16 @@ function paintBars(brush: Brush, state: ChartState, pane: Pane, first: number, l
 function paintLine(brush: Brush, state: ChartState, pane: Pane, first: number, last: number): void {
   const { context, ratio } = brush;
   const { axis, bars, colors } = state;
-  const curve = new Curve(brush, axis, pane);
   // One more on either side, as the line goes on there.
-  curve.add(bars.close, Math.max(first - 1, 0), Math.min(last + 1, bars.last), 0);
+  const curve = new Curve(
+    brush,
+    axis,
+    pane,
+    bars.close,
+    Math.max(first - 1, 0),
+    Math.min(last + 1, bars.last),
+    0,
+  );
   const shade = context.createLinearGradient(0, pane.top * ratio, 0, pane.bottom * ratio);
   shade.addColorStop(0, cssColor(colors.barColor, 0.25) ?? "");
   shade.addColorStop(1, cssColor(colors.barColor, 0) ?? "");
