@@ -1,7 +1,7 @@
 import { ClOperType, QM } from "#/core/enums";
 import { appEvent } from "#/core/events";
-import { round, roundD } from "#/core/format";
 import { _TVOLUME_NULL_, intIs_NL, isVolZero, rateIs_NL, volumeIs_NL } from "#/core/nulls";
+import { round, roundD } from "#/core/numbers";
 import type { TranTTCurPLvb, TranTTMargOPvb } from "#/protocol/messages/session";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { TOrder, TPosition } from "#/protocol/model/positions";

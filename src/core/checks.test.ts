@@ -14,12 +14,12 @@ import {
   DDV_IsRateValid,
   DDV_IsVolumeValid,
   isEmailEditValid,
-  isNumeric,
   isStringEditLimited,
   isVolumeFieldValid,
 } from "./checks";
 import { hideGlobalModal, openDialogs } from "./dialogs";
 import { VOLUME_MAX } from "./nulls";
+import { isNumeric } from "./numbers";
 
 afterEach(() => hideGlobalModal("error-modal"));
 

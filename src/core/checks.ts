@@ -4,8 +4,6 @@ import { DISTAMCE_MAX, RATE_MAX, VOLUME_MAX } from "./nulls";
 import { getDecimalsCountStr, isNumeric, readDecimal, readInteger, trimAll } from "./numbers";
 import { loadString } from "./strings";
 
-export { getDecimalsCount, getDecimalsCountStr, isNumeric, trimAll } from "./numbers";
-
 // Checks when a form is committed: true, or one message and false.
 
 function refuse(message: string, label: string, limit = ""): false {

@@ -1,5 +1,5 @@
 import { TGraphInterval, TOrdSubtype, TOrdType } from "./enums";
-import { fromInteger, fromNumber, fromNumber1, fromRate, fromVolume, sprintf } from "./format";
+import { fromInteger, fromNumber, fromRate, fromVolume, sprintf } from "./format";
 import { intIs_NL, longIs_NL, rateIs_NL } from "./nulls";
 import { loadString } from "./strings";
 import type { CTTime } from "./time";
@@ -185,15 +185,15 @@ export function toOCO(type: TOrdType, leg: TOrdSubtype, _linked1: number, linked
     leg === TOrdSubtype.osbtFirst
       ? type === TOrdType.otPosition || type === TOrdType.otOCO
       : type === TOrdType.otPending || type === TOrdType.otActivation;
-  return partnered && !longIs_NL(linked2) ? fromNumber1(linked2) : "";
+  return partnered && !longIs_NL(linked2) ? `#${linked2}` : "";
 }
 
 /** The orders that this one brings, or the one that brought it. */
 export function toReference(type: TOrdType, leg: TOrdSubtype, linked1: number, linked2: number): string {
   if (type !== TOrdType.otPending && type !== TOrdType.otActivation) return "";
-  const idText = type === TOrdType.otPending ? fromNumber1 : fromNumber;
-  if (leg !== TOrdSubtype.osbtFirst) return longIs_NL(linked1) ? "" : `<- ${idText(linked1)}`;
-  const linked = [linked1, linked2].filter((id) => !longIs_NL(id)).map(idText);
+  const mark = type === TOrdType.otPending ? "#" : "";
+  if (leg !== TOrdSubtype.osbtFirst) return longIs_NL(linked1) ? "" : `<- ${mark}${linked1}`;
+  const linked = [linked1, linked2].filter((id) => !longIs_NL(id)).map((id) => mark + id);
   return linked.length > 0 ? `${linked.join(", ")} ->` : "";
 }
 

@@ -9,8 +9,6 @@ import {
   fromVolume,
   fromVolumeInt,
   normalizeLaverage,
-  pow01i,
-  round,
   sprintf,
   toDate,
   toDateTimeS,
@@ -22,6 +20,7 @@ import {
   toTime,
 } from "./format";
 import { _LONG_NULL_, _TRATE_NULL_, _TVOLUME_NULL_ } from "./nulls";
+import { pow01i, round } from "./numbers";
 import { CTTime } from "./time";
 
 test.each([
@@ -38,24 +37,26 @@ test.each([
 
 test("writes numbers with a point, groups parted by no-break spaces, and nothing for a missing one", () => {
   const texts = {
-    volume: [1234567.891, -1234.5, -123.45, 0, _TVOLUME_NULL_, Number.NaN].map((value) => fromVolume(value)),
+    volume: [1234567.891, -1234.5, -123.45, 0, _TVOLUME_NULL_, Number.NaN, -1 / 0].map((value) =>
+      fromVolume(value),
+    ),
     plainVolume: fromVolume(1234567.891, false),
     wholeVolume: [2.6, 1000, _TVOLUME_NULL_].map((value) => fromVolumeInt(value)),
     rate: [fromRate(1.23456, 5), fromRate(12345.6, 1), fromRate(_TRATE_NULL_, 5), fromRate(undefined, 5)],
     rateWithoutInstrument: fromRate(1.5, _LONG_NULL_),
     number: [fromNumber(1234567), fromNumber(-1), fromNumber1(42), fromNumber1(_LONG_NULL_)],
     swap: [0.5, 2, 0, 10, 1.1234567, -3.25].map(toSwapPrice),
-    currency: [2.3456, "", 1234.5, "12\u00a0345,678"].map(currencyFormat),
+    currency: [2.3456, "", 1234.5, 0.0045, "12\u00a0345,678"].map(currencyFormat),
   };
   expect(texts).toEqual({
-    volume: ["1\u00a0234\u00a0567.89", "-1\u00a0234.50", "-123.45", "0.00", "", ""],
+    volume: ["1\u00a0234\u00a0567.89", "-1\u00a0234.50", "-123.45", "0.00", "", "", ""],
     plainVolume: "1234567.89",
     wholeVolume: ["3", "1\u00a0000", ""],
     rate: ["1.23456", "12\u00a0345.6", "", ""],
     rateWithoutInstrument: "1.50000",
     number: ["1234567", "", "#42", ""],
     swap: ["0.5", "2", "0", "10", "1.123457", "-3.25"],
-    currency: ["2.35", "0.00", "1234.50", "12345.68"],
+    currency: ["2.35", "0.00", "1234.50", "0.01", "12345.68"],
   });
 });
 
@@ -67,6 +68,7 @@ test.each([
   [123.456, 3, 1, 2, ["123.", "45", "6"]],
   [12.34, 2, 1, 2, ["1", "2.3", "4"]],
   [7, 0, 1, 2, ["", "", "7"]],
+  [-5, 0, 2, 1, ["", "-5", ""]],
   [_TRATE_NULL_, 5, 1, 2, ["", "", ""]],
 ])(
   "splits the price %d with %d decimals into tail %d and figure %d",

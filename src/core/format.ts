@@ -3,8 +3,6 @@ import { intIs_NL, rateIs_NL, volumeIs_NL } from "./nulls";
 import { getDecimalsCount, readDecimal, round, trimAll } from "./numbers";
 import { CTTime } from "./time";
 
-export { pow01i, pow10i, round, roundD, roundVolume } from "./numbers";
-
 export const cDecimal = ".";
 /** Stands between groups of three digits. */
 export const cDigit = "\u00a0";
@@ -37,8 +35,8 @@ export function rendering_number_fld(text: string): string {
 }
 
 function fixed(value: number, decimals: number, grouped: boolean): string {
-  // A division without sense must not reach the screen as "NaN".
-  if (Number.isNaN(value)) return "";
+  // A division without sense must not reach the screen as "NaN" or "-Infinity".
+  if (!Number.isFinite(value)) return "";
   const text = value.toFixed(decimals);
   return grouped ? rendering_number_fld(text) : text;
 }
@@ -63,17 +61,20 @@ export const fromInteger = (value: number): string =>
 export const fromNumber = fromInteger;
 
 /** The number of a deal or an order. */
-export const fromNumber1 = (value: number): string => (intIs_NL(value) ? "" : `#${fromInteger(value)}`);
+export function fromNumber1(value: number): string {
+  const digits = fromInteger(value);
+  return digits && `#${digits}`;
+}
 
 export const toSwapPrice = (value: number): string => value.toFixed(6).replace(/\.?0+$/, "");
 
 const readAmount = (text: string): number => readDecimal(trimAll(text).replaceAll(",", "."));
 export const normalizeFormat = (text: string): string => readAmount(text).toFixed(2);
 
-/** An amount as the account forms keep it, rounded by way of three decimals. */
+/** An amount as the forms keep it: rounded to three decimals as it is written, then to two as it is stored. */
 export function currencyFormat(value: number | string): string {
   const amount = typeof value === "number" ? value : value === "" ? 0 : readAmount(value);
-  return normalizeFormat(amount.toFixed(3));
+  return normalizeFormat(amount.toLocaleString("en", { maximumFractionDigits: 3, useGrouping: false }));
 }
 
 export const volumePrefix = (value: number): string => (volumeIs_NL(value) ? "" : integerPrefix(value));
@@ -99,11 +100,11 @@ export function toPrice(
 ): [head: string, big: string, small: string] {
   const text = fromRate(price, decimals, false);
   if (smallDigits <= 0 && bigDigits <= 0) return [text, "", ""];
-  const smallStart = smallDigits > 0 ? startOfLastDigits(text, smallDigits) : -1;
-  const small = smallStart < 0 ? "" : text.slice(smallStart);
-  const middle = text.slice(0, text.length - small.length);
+  const smallStart = smallDigits > 0 ? startOfLastDigits(text, smallDigits) : text.length;
+  if (smallStart < 0) return ["", text, ""];
+  const middle = text.slice(0, smallStart);
   const bigStart = bigDigits > 0 ? Math.max(startOfLastDigits(middle, bigDigits), 0) : 0;
-  return [middle.slice(0, bigStart), middle.slice(bigStart), small];
+  return [middle.slice(0, bigStart), middle.slice(bigStart), text.slice(smallStart)];
 }
 
 export function toPrice2(

@@ -48,7 +48,7 @@ export const isVolZero = (value: number): boolean => Math.abs(value) < _VOL_ABS_
 export const volABS = (value: number): number => Math.abs(value);
 
 /** Two ids below 65536 in one number: the second in the high half. */
-export const composeBigID = (id1: number, id2: number): number => id2 * 65536 + id1;
+export const composeBigID = (id1: number, id2: number): number => (id2 * 65536 + id1) >>> 0;
 export const parseBigID1 = (packed: number): number => packed & 0xffff;
 export const parseBigID2 = (packed: number): number => packed >>> 16;
 export const parseBigID = (packed: number): { nId1: number; nId2: number } => ({

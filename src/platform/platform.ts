@@ -98,8 +98,8 @@ export interface BrokerResources {
   /** The resource's text in the language of that tag; rejects when there is none. */
   get(key: string, languageTag: string): Promise<string>;
   packageName(): Promise<string>;
-  /** The four constants that scramble the login password: seed, factor, increment, modulus. */
-  readonly passwordConstants: readonly [number, number, number, number];
+  /** What hides the login password on its way; the broker's server holds the same four numbers. */
+  readonly passwordConstants: readonly [seed: number, factor: number, increment: number, mask: number];
 }
 
 export interface Notifications {

@@ -3,7 +3,7 @@ import type { BrokerResources } from "./platform";
 /** The broker's file: its resources (each a text, or texts by language tag) and what marks its build. */
 export interface BrokerFile {
   readonly package_id: string;
-  readonly password_constants?: readonly [number, number, number, number];
+  readonly password_constants?: BrokerResources["passwordConstants"];
   readonly [resource: string]: unknown;
 }
 

@@ -1,5 +1,6 @@
-/** Seed, factor, increment and mask of the key words; client and server hold the same four. */
-export type PasswordConstants = readonly [seed: number, factor: number, increment: number, mask: number];
+import type { BrokerResources } from "#/platform";
+
+export type PasswordConstants = BrokerResources["passwordConstants"];
 
 /** These only vary the length of the block. */
 const TIME_MODULUS = 5;

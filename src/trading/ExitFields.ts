@@ -1,8 +1,8 @@
-import { changeFloat, changeInt, checkPipsField, checkPriceField, trimAll } from "#/core/checks";
+import { changeFloat, changeInt, checkPipsField, checkPriceField } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
-import { formatPriceField, fromNumber, fromRate, pow01i, toRate } from "#/core/format";
+import { formatPriceField, fromNumber, fromRate, toRate } from "#/core/format";
 import { _LONG_NULL_, _TRATE_NULL_, DISTAMCE_MAX, RATE_MAX } from "#/core/nulls";
-import { readInteger } from "#/core/numbers";
+import { pow01i, readInteger, trimAll } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import {
   checkExit,

@@ -1,5 +1,6 @@
-import { fromNumber, fromRate, pow01i, round, sprintf } from "#/core/format";
+import { fromNumber, fromRate, sprintf } from "#/core/format";
 import { intIs_NL } from "#/core/nulls";
+import { pow01i, round } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 
 // Where a stop loss and a take profit may lie. They are given in points from the price that would close the position,

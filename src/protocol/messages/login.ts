@@ -32,6 +32,8 @@ export enum ConnectionSettings {
   exclSumOPs = 64,
   exclOrders = 128,
   exclAddrList = 256,
+  // biome-ignore lint/suspicious/noDuplicateEnumValues: the protocol has two names for this bit
+  mskAddrList = 256,
   exclCatAssetDict = 512,
   exclCatAssetLinks = 1024,
   exclCatInstrDict = 2048,

@@ -1,5 +1,5 @@
 import type { InstrumentId } from "#/core/ids";
-import { TVersion, VER } from "#/core/version";
+import { TVersion } from "#/core/version";
 import type { ByteBuffer } from "../codec";
 import {
   dealId,
@@ -198,7 +198,7 @@ export class TGraphBarInit extends group({
   LowAsk: float,
   CloseAsk: float,
   Volume: double,
-  Version: initially(ver32, () => TVersion.create(0, 0, 0, VER.INIT)),
+  Version: initially(ver32, () => new TVersion()),
 }) {}
 
 /** The answer to a subscription: the instrument as it stands, with its forming bars from M1 to W1. */

@@ -1,7 +1,8 @@
 import { eSubscribed, eUnSubscribed, isPriceChanged, QM, TInstrumentTradeState } from "#/core/enums";
-import { normalizeLaverage, pow10i } from "#/core/format";
+import { normalizeLaverage } from "#/core/format";
 import type { DealKey, InstrumentId } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_, _TVOLUME_NULL_, intIs_NL, rateIs_NL } from "#/core/nulls";
+import { pow10i } from "#/core/numbers";
 import { CTTime } from "#/core/time";
 import type {
   TranTTQuote,

@@ -1,6 +1,6 @@
-import { roundD } from "#/core/format";
 import { type DealId, type DealKey, type InstrumentId, Int64, type OrderKey } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_, _TVOLUME_NULL_, rateIs_NL, volumeIs_NL } from "#/core/nulls";
+import { roundD } from "#/core/numbers";
 import { CTTime } from "#/core/time";
 import type { TranOrderRes } from "#/protocol/messages/orderResult";
 import type { TrRec_CurrentOP2, TrRec_OrdHist4 } from "#/protocol/messages/records";

@@ -7,14 +7,13 @@ import {
   isStringEditLimited,
   isStringEditValid,
   isVolumeFieldValid,
-  trimAll,
 } from "#/core/checks";
 import { type Country, loadCountries } from "#/core/countries";
 import { messageBox } from "#/core/dialogs";
 import { QB_ACCTYPE_ID_NONE, TAutoAccountType } from "#/core/enums";
 import { fromNumber, sprintf } from "#/core/format";
 import { stringcmp, VOLUME_MAX } from "#/core/nulls";
-import { readDecimal, readInteger } from "#/core/numbers";
+import { readDecimal, readInteger, trimAll } from "#/core/numbers";
 import { loadCompany } from "#/core/resources";
 import { getSettingInt, getSettingValue, setSettingValue } from "#/core/settings";
 import { loadString } from "#/core/strings";
