@@ -43,13 +43,8 @@ import {
 import { onTr_OrderRes } from "./orderResults";
 import { onTr_Command64_2, onTr_CurParam, onTr_SubscrInit, onTr_TTQuote } from "./quotes";
 import { onTr_OperConfirm, onTr_RecsPacket } from "./records";
-import {
-  onTr_BalanceChanged,
-  onTr_CliOperErr,
-  onTr_NewClosePosPrice,
-  onTr_NewDealPrice,
-  onTr_RecsPacketEx,
-} from "./results";
+import { onTr_CliOperErr, onTr_NewClosePosPrice, onTr_NewDealPrice } from "./replies";
+import { onTr_BalanceChanged, onTr_RecsPacketEx } from "./results";
 
 type Handler = (engine: Connection, body: ByteBuffer) => unknown;
 

@@ -38,7 +38,7 @@ import {
 } from "./caches";
 import { recalcCurrencyDataByPositions, recalcMarginData } from "./figures";
 import { isAnyInState, subscribeQuote, subscribeUsedInstruments } from "./quotes";
-import type { TRequest } from "./registry";
+import { NO_REQUEST, type TRequest } from "./registry";
 
 /** Times may be empty; a count left out is the null marker. */
 export interface OrderHistoryFilter {
@@ -53,10 +53,6 @@ export interface OrderHistoryFilter {
   lastCount: number;
 }
 
-const NOT_SENT = 0 as OperId;
-/** What comes without having been asked for. */
-const NO_REQUEST = 0 as OperId;
-
 export function requestAccountHistory(
   engine: Connection,
   from: CTTime,
@@ -65,7 +61,7 @@ export function requestAccountHistory(
   lastCount: number,
   description: string,
 ): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
+  if (!engine.isConnected()) return NO_REQUEST;
   engine.cancelAccountHistoryRequest();
   engine.storage.clearAccHistories();
   const message = new TranTTAccHistReq2({
@@ -83,7 +79,7 @@ export function requestOrderHistory(
   filter: OrderHistoryFilter,
   description: string,
 ): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
+  if (!engine.isConnected()) return NO_REQUEST;
   engine.cancelOrderHistoryRequest();
   engine.storage.clearOrdHistories();
   const message = new TranTTOrdHistReq({ operId: engine.getNextOperId() });
@@ -113,7 +109,8 @@ export async function onTr_RecsPacket(engine: Connection, packet: TranRecsPacket
       return;
     }
   }
-  await streams.get(recType)?.(engine, packet, engine.getRequest(operId, last));
+  const request = engine.getRequest(operId, last);
+  await streams.get(recType)?.(engine, packet, request);
 }
 
 /** The packet's records, one after the other in the same object: keep none. */

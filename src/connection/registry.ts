@@ -2,8 +2,8 @@ import { ClOperType } from "#/core/enums";
 import type { Int64, OperId } from "#/core/ids";
 
 const LAST_OPER_ID = 4294967294;
-/** Stands in messages that answer no request. */
-const NO_REQUEST = 0 as OperId;
+/** Given when nothing was sent, and carried by messages that nobody asked for. */
+export const NO_REQUEST = 0 as OperId;
 
 /** A request that waits for its answer. */
 export class TRequest {

@@ -17,6 +17,7 @@ import {
   TranUnlockPos,
 } from "#/protocol/messages/trade";
 import type { Connection } from "./Connection";
+import { NO_REQUEST } from "./registry";
 
 /**
  * Arguments travel by name: volume and price, stop loss and take profit are all numbers, and a swap costs money.
@@ -141,10 +142,18 @@ enum OrderRequestKind {
   deletion = 32,
 }
 
-const NOT_SENT = 0 as OperId;
+/** The one way out: without a login nothing is sent. The message was built in vain then, which costs nothing. */
+const send = (
+  engine: Connection,
+  message: Transaction,
+  type: ClOperType,
+  reserved: number,
+  reserved2: number | Int64 = 0,
+  description = "",
+): OperId =>
+  engine.isConnected() ? engine.send(message, type, reserved, reserved2, description) : NO_REQUEST;
 
 export function requestDeal(engine: Connection, deal: DealRequest): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = new TranTTDeal({
     operId: engine.getNextOperId(),
     curId: deal.currency,
@@ -158,11 +167,10 @@ export function requestDeal(engine: Connection, deal: DealRequest): OperId {
     maxDeviation: deal.deviation,
     trlStopDist: deal.tsDistance,
   });
-  return engine.send(message, ClOperType.eMakeDeal, deal.currency, 0, deal.description);
+  return send(engine, message, ClOperType.eMakeDeal, deal.currency, 0, deal.description);
 }
 
 export function closePosition(engine: Connection, close: CloseRequest): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const terms = {
     operId: engine.getNextOperId(),
     curId: close.currency,
@@ -174,7 +182,7 @@ export function closePosition(engine: Connection, close: CloseRequest): OperId {
   const message = close.deal.valid()
     ? new TranClosePos({ ...terms, dealId: close.deal })
     : new TranCloseSumPos(terms);
-  return engine.send(message, ClOperType.eClosePosition, close.currency, close.deal, close.description);
+  return send(engine, message, ClOperType.eClosePosition, close.currency, close.deal, close.description);
 }
 
 export function closeAllPositions(
@@ -183,13 +191,12 @@ export function closeAllPositions(
   buy: boolean,
   description: string,
 ): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = new TranCmd64({
     cmd: NS_TsTTCmds.cmdCloseAllOPsOfInstrDirection,
     param: new Int64(buy ? 1 : 0, currency),
     operId: engine.getNextOperId(),
   });
-  return engine.send(message, ClOperType.eClosePosition, currency, 0, description);
+  return send(engine, message, ClOperType.eClosePosition, currency, 0, description);
 }
 
 export function unlockPositions(
@@ -199,14 +206,13 @@ export function unlockPositions(
   second: DealId,
   description: string,
 ): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = new TranUnlockPos({
     operId: engine.getNextOperId(),
     dealId1: first,
     dealId2: second,
     curId: currency,
   });
-  return engine.send(message, ClOperType.eUnlockPositions, currency, first, description);
+  return send(engine, message, ClOperType.eUnlockPositions, currency, first, description);
 }
 
 export function confirmBrokerPrice(
@@ -215,9 +221,8 @@ export function confirmBrokerPrice(
   operId: OperId,
   offer: Int64,
 ): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = new TranCmd64({ cmd: NS_TsTTCmds.cmdAcceptBrokerPrice, param: offer, operId });
-  return engine.send(message, ClOperType.eNewBrokerPrice, currency);
+  return send(engine, message, ClOperType.eNewBrokerPrice, currency);
 }
 
 export function rejectBrokerPrice(
@@ -226,13 +231,11 @@ export function rejectBrokerPrice(
   operId: OperId,
   offer: Int64,
 ): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = new TranCmd64({ cmd: NS_TsTTCmds.cmdRejectBrokerPrice, param: offer, operId });
-  return engine.send(message, ClOperType.eNewBrokerPrice, currency, new Int64(currency, 1));
+  return send(engine, message, ClOperType.eNewBrokerPrice, currency, new Int64(currency, 1));
 }
 
 export function requestPendingOrder(engine: Connection, order: PendingOrderRequest): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = new TranOrderPend({
     operId: engine.getNextOperId(),
     curId: order.currency,
@@ -250,7 +253,6 @@ export function requestPendingOrder(engine: Connection, order: PendingOrderReque
 }
 
 export function requestOCOOrder(engine: Connection, order: OCOOrderRequest): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const { first, second } = order;
   const message = new TranOrderOCO({
     operId: engine.getNextOperId(),
@@ -271,7 +273,6 @@ export function requestOCOOrder(engine: Connection, order: OCOOrderRequest): Ope
 }
 
 export function requestActivationOrder(engine: Connection, order: ActivationOrderRequest): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const { activation, first, second } = order;
   const message = new TranOrderAct({
     operId: engine.getNextOperId(),
@@ -288,7 +289,6 @@ export function requestActivationOrder(engine: Connection, order: ActivationOrde
 }
 
 export function changePendingOrder(engine: Connection, change: PendingOrderChange): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = orderChange(engine, TOrdType.otPending, change, true);
   message.SetOrd_Pending_1st(leg(change));
   if (!rateIs_NL(change.takeProfit)) {
@@ -309,7 +309,6 @@ export function changePendingOrder(engine: Connection, change: PendingOrderChang
 }
 
 export function changeOCOOrder(engine: Connection, change: OCOOrderChange): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = orderChange(engine, TOrdType.otOCO, change, true);
   message.SetOrd_OCO_1(leg(change.first));
   message.SetOrd_OCO_2(leg(change.second));
@@ -317,7 +316,6 @@ export function changeOCOOrder(engine: Connection, change: OCOOrderChange): Oper
 }
 
 export function changeActivationOrder(engine: Connection, change: ActivationOrderChange): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const { activation, second } = change;
   const message = orderChange(engine, TOrdType.otActivation, change, change.oco);
   if (activation.order.valid()) {
@@ -335,7 +333,6 @@ export function changeActivationOrder(engine: Connection, change: ActivationOrde
 }
 
 export function changePositionOrders(engine: Connection, change: PositionOrdersRequest): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = new TranSetPosOrders({
     operId: engine.getNextOperId(),
     dealId: change.deal,
@@ -353,9 +350,8 @@ export function deleteOrder(
   order: OrderId,
   description: string,
 ): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
   const message = new TranTTOrderDel({ operId: engine.getNextOperId(), orderId: order, curId: currency });
-  return engine.send(message, ClOperType.eDeleteOrder, currency, OrderRequestKind.deletion, description);
+  return send(engine, message, ClOperType.eDeleteOrder, currency, OrderRequestKind.deletion, description);
 }
 
 const sendOrder = (
@@ -363,7 +359,7 @@ const sendOrder = (
   message: Transaction,
   kind: OrderRequestKind,
   { currency, description }: { currency: InstrumentId; description: string },
-): OperId => engine.send(message, ClOperType.eMakeOrder, currency, kind, description);
+): OperId => send(engine, message, ClOperType.eMakeOrder, currency, kind, description);
 
 const orderChange = (
   engine: Connection,
@@ -399,7 +395,7 @@ export const requestAccountInfo = (engine: Connection): OperId =>
   );
 
 export function requestInstrumentInfo(engine: Connection, currency: InstrumentId): OperId {
-  if (engine.registry.findFirst(ClOperType.eInstrumentInfo)) return NOT_SENT;
+  if (engine.registry.findFirst(ClOperType.eInstrumentInfo)) return NO_REQUEST;
   return sendCommand(engine, NS_TsTTCmds.cmdGetInstrInfo, ClOperType.eInstrumentInfo, currency, currency);
 }
 
@@ -411,8 +407,8 @@ function sendCommand(
   reserved2: number,
   text = "",
 ): OperId {
-  if (!engine.isConnected()) return NOT_SENT;
-  return engine.send(
+  return send(
+    engine,
     new TranCmd32Ex({ cmd, param, operId: engine.getNextOperId(), text }),
     type,
     0,

@@ -1,25 +1,11 @@
-import {
-  ClOperType,
-  eSubscribed,
-  eUnSubscribed,
-  NS_RecPacketType,
-  TOrdDuration,
-  TOrdState,
-  TOrdSubtype,
-  TOrdType,
-} from "#/core/enums";
+import { ClOperType, NS_RecPacketType, TOrdDuration, TOrdState, TOrdSubtype, TOrdType } from "#/core/enums";
 import { appEvent } from "#/core/events";
-import { fromNumber, fromRate, fromVolume, sprintf, toDateTimeS } from "#/core/format";
+import { fromNumber, fromVolume, sprintf, toDateTimeS } from "#/core/format";
 import { type DealId, type DealKey, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
-import { _LONG_NULL_, _SHORT_NULL_, _TVOLUME_NULL_, volumeIs_NL } from "#/core/nulls";
-import { isRTL, loadString } from "#/core/strings";
-import type { CTTime } from "#/core/time";
+import { _LONG_NULL_, _TVOLUME_NULL_, volumeIs_NL } from "#/core/nulls";
+import { loadString } from "#/core/strings";
 import type { Transaction } from "#/protocol/frame";
-import type {
-  TranTTBalanceChanged,
-  TranTTNewClosePosPrice,
-  TranTTNewDealPrice,
-} from "#/protocol/messages/account";
+import type { TranTTBalanceChanged } from "#/protocol/messages/account";
 import type { TranRecsPacketEx } from "#/protocol/messages/packets";
 import {
   TrRec_ClosePosition5,
@@ -34,7 +20,7 @@ import {
   TrRec_TTBalOperRes,
   TrRec_TTDealRes2,
 } from "#/protocol/messages/results";
-import { type TranCliOperErr, TranOperConfirm } from "#/protocol/messages/session";
+import { TranOperConfirm } from "#/protocol/messages/session";
 import type { TCurrency } from "#/protocol/model/currency";
 import { dealRate, TOrder, TPosition } from "#/protocol/model/positions";
 import { NS_TTRecs_RecType } from "#/protocol/types";
@@ -42,7 +28,14 @@ import type { Connection } from "./Connection";
 import { applyBalance, recalcCurrencyDataByPositions, recalcMarginData } from "./figures";
 import { onQuote, subscribeQuote } from "./quotes";
 import type { TRequest } from "./registry";
-import { executedOrderText, executionText, signedAmount } from "./resultTexts";
+import {
+  dealHeading,
+  dealLine,
+  executedOrderText,
+  executionText,
+  referenceText,
+  signedAmount,
+} from "./resultTexts";
 
 /** What the records of one packet add up to. */
 class Outcome {
@@ -189,7 +182,7 @@ async function onOpenPosition(engine: Connection, record: Opened, outcome: Outco
   position.vol2 = record.vol2;
   position.openTime.initFromOther(record.ttmDeal);
   for (const order of exitOrders(record, position)) {
-    if (engine.storage.orders.has(order.idOrder.get())) continue;
+    if (!order.valid() || engine.storage.orders.has(order.idOrder.get())) continue;
     engine.storage.addOrder(order);
     await engine.onProcess(
       appEvent(ClOperType.eChangeOrder, { operId, objectId: curId, extra: order.idOrder.get() }),
@@ -306,40 +299,28 @@ async function removeExitOrder(
   await engine.onProcess(appEvent(ClOperType.eDeleteOrder, { operId, objectId, extra: id.get() }));
 }
 
-/** Adds a line for an opened or closed position to the result's text, which begins with the time and a heading. */
+/** Adds a line for an opened or closed position to the result's text. */
 function describeDeal(
   engine: Connection,
-  { name, decDigCount }: TCurrency,
-  deal: { ttmDeal: CTTime; idOrder: OrderId; dealId: DealId; ahType: number; vol1: number },
+  currency: TCurrency,
+  deal: TrRec_ClosePosition5 | Opened,
   rate: number,
 ): void {
-  if (!engine.deal_operation_descr) {
-    const heading = deal.idOrder.valid()
-      ? sprintf(loadString("IDS_OPEN_POSITION_BY_ORD_HEADER_FORMAT"), fromNumber(deal.idOrder.get()), name)
-      : sprintf(loadString("IDS_OPEN_POSITION_HEADER_FORMAT"), name);
-    engine.deal_operation_descr = `${toDateTimeS(deal.ttmDeal)}\n${heading} `;
-  }
-  const what = `#${fromNumber(deal.dealId.get())} ${engine.toStringAH(deal.ahType)}`;
-  const side = loadString(deal.vol1 > 0 ? "IDS_BUY" : "IDS_SELL");
-  const terms = `${fromVolume(Math.abs(deal.vol1))} ${loadString("IDS_AT")} ${fromRate(rate, decDigCount)}`;
-  engine.deal_operation_descr += `\n${what}, ${side} ${terms}`;
+  engine.deal_operation_descr ||= dealHeading(currency, deal);
+  engine.deal_operation_descr += dealLine(currency, deal, engine.toStringAH(deal.ahType), rate);
 }
-
-const referenceText = (reference: string): string =>
-  `, ${loadString("IDS_REF")}${isRTL() ? `${reference}#` : `#${reference}`}`;
 
 function onBalOperation(
   engine: Connection,
   record: TrRec_TTBalOper | TrRec_TTBalOper2 | TrRec_TTBalOper3,
 ): void {
-  if (!engine.bal_operation_descr) {
-    engine.bal_operation_descr = `${toDateTimeS(record.ttmBalOper)}\n${loadString("IDS_BALANCE_OPERATIONS")} `;
-  }
-  const what = `#${fromNumber(record.balOperId.get())} ${engine.toStringAH(record.ahType)}`;
-  const amount = `${signedAmount(record.volume)} ${engine.storage.getValutaShortName(record.valId)}`;
+  const { ttmBalOper, balOperId, ahType, volume, valId } = record;
+  engine.bal_operation_descr ||= `${toDateTimeS(ttmBalOper)}\n${loadString("IDS_BALANCE_OPERATIONS")} `;
+  const what = `#${fromNumber(balOperId.get())} ${engine.toStringAH(ahType)}`;
+  const amount = `${signedAmount(volume)} ${engine.storage.getValutaShortName(valId)}`;
   engine.bal_operation_descr += `\n${what}, ${amount}`;
   if (record.reference) engine.bal_operation_descr += referenceText(record.reference);
-  engine.balOperSum += record.volume;
+  engine.balOperSum += volume;
 }
 
 async function onPositionSwap(
@@ -355,64 +336,6 @@ async function onPositionSwap(
       operId: outcome.request.OperId,
       objectId: curId,
       extra: dealId.get(),
-    }),
-  );
-}
-
-/** A request has failed. It stays registered: a result may still follow. */
-export async function onTr_CliOperErr(engine: Connection, message: TranCliOperErr): Promise<void> {
-  const { errCode, text } = message;
-  const request = engine.getRequest(message.operId, false);
-  if (!request.valid()) return;
-
-  const object = request.Reserved2 instanceof Int64 ? request.Reserved2.get() : request.Reserved2;
-  const currency = engine.storage.currencies.get(object as InstrumentId);
-  if (currency && request.Type === ClOperType.eQuoteSubscribe) currency.subscrState = eUnSubscribed;
-  if (currency && request.Type === ClOperType.eQuoteUnSubscribe) currency.subscrState = eSubscribed;
-
-  const known = [engine.ttResults.getResultStr(errCode), text].filter(Boolean).join(" , ");
-  await engine.onProcess(
-    appEvent(request.Type, {
-      operId: request.OperId,
-      objectId: object,
-      // Screens take 0 for success, whatever the server may mean by it here.
-      error: errCode || _SHORT_NULL_,
-      extra: object,
-      text1: request.Description,
-      text2: known || `${loadString("IDS_ERROR")} ${errCode}`,
-    }),
-  );
-}
-
-/** The dealer offers another price; the dialog accepts or rejects it. */
-export async function onTr_NewDealPrice(engine: Connection, offer: TranTTNewDealPrice): Promise<void> {
-  const request = engine.getRequest(offer.operId, false);
-  await offerPrice(engine, offer, request, offer.curId);
-}
-
-export async function onTr_NewClosePosPrice(
-  engine: Connection,
-  offer: TranTTNewClosePosPrice,
-): Promise<void> {
-  const request = engine.getRequest(offer.operId, false);
-  await offerPrice(engine, offer, request, request.Reserved as InstrumentId);
-}
-
-async function offerPrice(
-  engine: Connection,
-  offer: TranTTNewDealPrice | TranTTNewClosePosPrice,
-  request: TRequest,
-  currency: InstrumentId,
-): Promise<void> {
-  const decimals = engine.storage.getCurrencyDecDigCount(currency);
-  await engine.onProcess(
-    appEvent(ClOperType.eNewBrokerPrice, {
-      operId: request.OperId,
-      objectId: offer.timeout,
-      error: offer.reqId,
-      extra: offer.operId,
-      text1: fromRate(offer.priceAsk, decimals),
-      text2: fromRate(offer.priceBid, decimals),
     }),
   );
 }
