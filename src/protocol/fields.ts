@@ -186,8 +186,8 @@ interface MessageClass<Values> {
 }
 
 /**
- * The class of a message, or of a record inside a packet, with these fields. Its size, its reading and its writing follow from the table,
- * so the client and the trading server share one description of every byte.
+ * The class of a message, or of a record inside a packet, with these fields. Its size, reading and writing
+ * follow from the table, so the client and the trading server share one description of every byte.
  */
 export function message<Values extends object>(
   type: trt | NS_TTRecs_RecType,
