@@ -112,6 +112,17 @@ test("profits of instruments add up to the account's", async () => {
   expect(engine.getCurrency(GBPUSD).profitLossBalTotal).toBe(-10);
 });
 
+test("records of a kind that the app does not know are acknowledged, and end their request", async () => {
+  const { engine, line } = account;
+  const operId = ask();
+  const unknown = (last: boolean) => packet(1234 as NS_TTRecs_RecType, operId, last);
+  expect(await account.tell(unknown(false))).toEqual([]);
+  expect(await line.receive(TranOperConfirm)).toMatchObject({ operId, objReq: 1234 });
+  expect(engine.getRequest(operId, false).valid()).toBe(true);
+  await account.tell(unknown(true));
+  expect(engine.getRequest(operId).valid()).toBe(false);
+});
+
 test("a packet that promises more records than it holds ends with its body", async () => {
   const promising = packet(
     NS_TTRecs_RecType.rtValDict2,

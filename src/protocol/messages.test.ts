@@ -1,42 +1,28 @@
 import { expect, test } from "vitest";
 import { TGender, TOrdDuration, TOrdType } from "#/core/enums";
-import { type DealKey, type InstrumentId, Int64, type OperId, type OrderKey } from "#/core/ids";
+import { type InstrumentId, Int64, type OperId } from "#/core/ids";
 import { _LONG_NULL_, rateIs_NL, volumeIs_NL } from "#/core/nulls";
-import { CTTime } from "#/core/time";
 import { TVersion } from "#/core/version";
 import { ByteBuffer } from "./codec";
-import { HEADER_SIZE, type Transaction } from "./frame";
-import { fromHex, toHex } from "./hex";
+import type { Transaction } from "./frame";
+import { fromHex } from "./hex";
 import * as messages from "./messages";
+import {
+  at,
+  bodyOf,
+  deal,
+  expectBytes,
+  LOT,
+  NO_ID,
+  NO_PRICE,
+  NO_VOLUME,
+  order,
+  read,
+  TWO,
+} from "./messages/testing";
 
 const operId = 9 as OperId;
 const instrument = 6 as InstrumentId;
-const deal = (low: number, high = 0) => new Int64<DealKey>(low, high);
-const order = (low: number, high = 0) => new Int64<OrderKey>(low, high);
-const at = (packed: number) => {
-  const time = new CTTime();
-  time.put(packed);
-  return time;
-};
-
-function bodyOf(message: Transaction): string {
-  expect(message.prepareSend()).toBe(true);
-  expect(message.getSendDataSize()).toBe(message.getData().capacity());
-  return toHex(message.getData().array().subarray(HEADER_SIZE));
-}
-
-function read<T extends Transaction>(message: T, hex: string): T {
-  const body = ByteBuffer.over(fromHex(hex));
-  expect(message.parseRecv(body)).toBe(true);
-  expect(body.remain()).toBe(0);
-  return message;
-}
-
-const NO_PRICE = "6566667f";
-const NO_VOLUME = "ccccccccccccec7f";
-const NO_ID = "ffffffffffffffff";
-const LOT = "00000000006af840"; // 100000
-
 const closingRange = new messages.TranTTOrdHistReq({ operId });
 closingRange.Set_StatesMask(0x5a);
 closingRange.Set_TtmCloseTo(at(0x02030405));
@@ -44,6 +30,15 @@ closingRange.Set_TtmCloseFrom(at(0x01020304));
 
 const activation = new messages.TranOrderAct({ operId, curId: instrument, priceABS: 1.5, buy: true });
 activation.SetSecOrd(false, 0.5, 100_000, true, false);
+const activationOfPair = new messages.TranOrderAct({
+  operId,
+  curId: instrument,
+  oco: true,
+  priceABS: 1.5,
+  limit: true,
+});
+activationOfPair.SetSecOrd(false, 0.5, 100_000, false, true);
+activationOfPair.SetSecOrd(true, 1, 2, true, false);
 
 const ocoChange = new messages.TranOrdersChange({
   operId,
@@ -98,9 +93,44 @@ const sent: [string, Transaction, string][] = [
     "09000000 0500000000000000 06000000 0000003f 0000c03f 00 00000000",
   ],
   [
+    "close of a summary position at any price",
+    new messages.TranCloseSumPos({ operId, curId: instrument, bidABS: 0.5, askABS: 1.5, maxDeviation: 7 }),
+    "09000000 06000000 0000003f 0000c03f 01 07000000",
+  ],
+  [
+    "unlock",
+    new messages.TranUnlockPos({ operId, dealId1: deal(5), dealId2: deal(7, 1), curId: instrument }),
+    "09000000 0500000000000000 0700000001000000 06000000",
+  ],
+  [
     "activation of the second order only",
     activation,
     `09000000 06000000 02 00 0000c03f 00 01 02 0000003f ${LOT} 01 00`,
+  ],
+  [
+    "activation of a pair",
+    activationOfPair,
+    `09000000 06000000 02 01 0000c03f 01 00 03 0000803f ${TWO} 01 00 0000003f ${LOT} 00 01`,
+  ],
+  [
+    "pair of orders",
+    new messages.TranOrderOCO({
+      operId,
+      curId: instrument,
+      priceABS_1: 0.5,
+      vol1ABS_1: 2,
+      buy_1: true,
+      priceABS_2: 1.5,
+      vol1ABS_2: 100_000,
+      limit_2: true,
+      lock_2: true,
+    }),
+    `09000000 06000000 02 0000003f ${TWO} 01 00 00 0000c03f ${LOT} 00 01 01`,
+  ],
+  [
+    "deletion of an order",
+    new messages.TranTTOrderDel({ operId, orderId: order(5, 1), curId: instrument }),
+    "09000000 0500000001000000 06000000",
   ],
   [
     "stops of a position",
@@ -172,11 +202,7 @@ const sent: [string, Transaction, string][] = [
   ],
 ];
 
-test.each(sent)("%s", (_name, message, hex) => {
-  expect(bodyOf(message)).toBe(hex.replaceAll(/\s/g, ""));
-  const Kind = message.constructor as new () => Transaction;
-  expect(bodyOf(read(new Kind(), hex))).toBe(hex.replaceAll(/\s/g, ""));
-});
+test.each(sent)("%s", (_name, message, hex) => expectBytes(message, hex));
 
 test("a quote and its time", () => {
   const quote = read(new messages.TranTTQuote(), "06000000 0000c03f 0000003f ada79cd8");

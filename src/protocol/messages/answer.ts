@@ -12,6 +12,7 @@ import {
   nested,
   str,
   time32,
+  u16,
   u32,
   ver32,
   when,
@@ -36,13 +37,16 @@ export enum OptionalData {
 class AHType extends group({ Id: i32, FilterMask: i32, Attributes: i32, IconNum: i32, strName: str }) {}
 class OHTypeEx extends group({ Id: i32, Attributes: i32, strName: str }) {}
 
+/** A code and an empty text. */
+const SHORTEST_TEXT = u16.width + str.width;
+
 /** Texts by result code, in the order in which they were sent. */
 const texts: Field<Map<number, string>> = {
   width: 2,
   initial: () => new Map(),
   read: (buffer) => {
     const keys = new Map<number, string>();
-    for (let left = buffer.getShort(); left > 0 && buffer.remain() > 0; left--) {
+    for (let left = buffer.getShort(); left > 0 && buffer.remain() >= SHORTEST_TEXT; left--) {
       const code = buffer.getShort();
       keys.set(code, str.read(buffer, keys));
     }
@@ -55,7 +59,7 @@ const texts: Field<Map<number, string>> = {
       str.write(buffer, text, keys);
     }
   },
-  size: (keys) => [...keys.values()].reduce((size, text) => size + 4 + 2 * text.length, 2),
+  size: (keys) => [...keys.values()].reduce((size, text) => size + SHORTEST_TEXT + 2 * text.length, 2),
 };
 
 /** The server's texts for its result codes, in one language. */

@@ -1,9 +1,7 @@
 import { expect, test } from "vitest";
-import { type DealKey, type InstrumentId, Int64, type OrderKey } from "#/core/ids";
+import { type InstrumentId, Int64 } from "#/core/ids";
 import { CTTime } from "#/core/time";
-import { ByteBuffer } from "../codec";
 import type { Transaction } from "../frame";
-import { fromHex } from "../hex";
 import { TranTTInstrInfo } from "./instrument";
 import {
   TrRec_CatInstrDict,
@@ -12,29 +10,7 @@ import {
   TrRec_OrdHist4,
   TrRec_ValDict2,
 } from "./records";
-
-const at = (packed: number): CTTime => {
-  const time = new CTTime();
-  time.put(packed);
-  return time;
-};
-const deal = (low: number, high = 0) => new Int64<DealKey>(low, high);
-const order = (low: number, high = 0) => new Int64<OrderKey>(low, high);
-
-const NO_ID = "ffffffffffffffff";
-const [TWO, THREE, FOUR, FIVE] = [
-  "0000000000000040",
-  "0000000000000840",
-  "0000000000001040",
-  "0000000000001440",
-];
-
-function read<T extends Transaction>(message: T, hex: string): T {
-  const body = ByteBuffer.over(fromHex(hex));
-  message.parseRecv(body);
-  expect(body.remain()).toBe(0);
-  return message;
-}
+import { at, deal, FIVE, FOUR, NO_ID, order, read, THREE, TWO } from "./testing";
 
 // Every field has a value of its own, so that no two can change places unseen.
 test.each<[string, Transaction, string, object]>([

@@ -40,6 +40,7 @@ export class TBar {
     this.time.put(other.time.get());
     this.volume = other.volume;
     this.interval = other.interval;
+    this.endOf = -1;
   }
 
   valid(): boolean {

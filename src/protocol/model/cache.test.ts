@@ -106,6 +106,13 @@ test.each([
   expect(storage.valutas.size).toBe(0);
 });
 
+test("an instrument whose prices would have a hundred decimals is damage too", async () => {
+  await platform.files.writeText(FILE, "1, 0, 0, 3|6;1;2;100;2;1;50;0.01;1;0;1;EURUSD;;;;4");
+  const storage = model();
+  expect((await storage.loadCurrencyDictionary(FILE)).isNone()).toBe(true);
+  expect(storage.currencies.size).toBe(0);
+});
+
 test("what is odd but whole in a file counts", async () => {
   await platform.files.writeText(FILE, "1, 0, 2|1;A;a|2;B;b|1;C;c;more");
   const storage = model();

@@ -275,8 +275,8 @@ export class TCurrency {
     return writeLine(this, CACHED);
   }
 
-  /** False, and nothing changed, when the line is no instrument. */
+  /** False when the line is no instrument. */
   load(line: string): boolean {
-    return readLine(this, CACHED, line);
+    return readLine(this, CACHED, line) && this.decDigCount <= MOST_DECIMALS;
   }
 }

@@ -5,9 +5,9 @@ import { CTTime } from "#/core/time";
 import type { TranOrderRes } from "#/protocol/messages/orderResult";
 import type { TrRec_CurrentOP2, TrRec_OrdHist4 } from "#/protocol/messages/records";
 
-/** The price at which a volume changed hands; without a volume there is none. `points` is 10 to the price's decimals. */
+/** The price at which a volume changed hands; without both amounts there is none. `points` is 10 to the price's decimals. */
 export function dealRate(vol1: number, vol2: number, points: number): number {
-  return vol1 === 0 || volumeIs_NL(vol1) ? _TRATE_NULL_ : roundD(-vol2 / vol1, points);
+  return vol1 === 0 || volumeIs_NL(vol1) || volumeIs_NL(vol2) ? _TRATE_NULL_ : roundD(-vol2 / vol1, points);
 }
 
 /** An open position. Its instrument holds it and computes its open price and its profit. */

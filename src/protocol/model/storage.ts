@@ -41,6 +41,8 @@ export class Storage {
   valutas = new Map<number, TValuta>();
   currencies = new Map<InstrumentId, TCurrency>();
   orders = new Map<OrderKey, TOrder>();
+  /** The server lists the working orders some time after the logon. Until then a missing order may still exist. */
+  orders_complete = false;
   /** The chart's bars, newest first. */
   graph_bars: TBar[] = [];
   /** The forming bars of each instrument by their minutes. */
@@ -248,6 +250,7 @@ export class Storage {
 
   clearOrders(): void {
     this.orders.clear();
+    this.orders_complete = false;
   }
 
   // Histories: the rows of the latest request
