@@ -18,18 +18,7 @@ import { stopSortAddresses } from "./probe";
 import { subscribeUsedInstruments } from "./quotes";
 import { abandon } from "./reconnection";
 import { loadChartCurrency } from "./settings";
-import { NetState } from "./state";
-
-/** The parts of the initial load. */
-export enum Load {
-  valutas = 1,
-  currencies = 2,
-  positions = 4,
-  totals = 8,
-  categories = 16,
-  categoryLinks = 32,
-  complete = 63,
-}
+import { Load, NetState } from "./state";
 
 /** What the server need not send. */
 export const EXCLUDED = ConnectionSettings.exclCatAssetDict | ConnectionSettings.exclCatAssetLinks;

@@ -23,11 +23,9 @@ import type { TCurrency } from "#/protocol/model/currency";
 import type { Connection } from "./Connection";
 import { saveCurrencyDictionary } from "./caches";
 import { recalcCurrencyDataByPositions, recalcMarginData, recalcPositions } from "./figures";
+import { NO_REQUEST } from "./registry";
+import { Load } from "./state";
 
-const NOT_SENT = 0 as OperId;
-
-/** All parts of the initial load are there. */
-const LOADED = 63;
 /** How many instruments a login starts with that had none before. */
 const FIRST_SUBSCRIPTIONS = 10;
 
@@ -47,7 +45,7 @@ const INTERVALS = [
 
 export function subscribeQuote(engine: Connection, id: InstrumentId, startUp = false): OperId {
   const currency = engine.storage.currencies.get(id);
-  if (!engine.isConnected() || !currency || currency.subscrState > eMarked4Subscribe) return NOT_SENT;
+  if (!engine.isConnected() || !currency || currency.subscrState > eMarked4Subscribe) return NO_REQUEST;
   currency.subscrState = ePreSubscribe;
   const message = new TranTTSubscrQuotes({ operId: engine.getNextOperId(), idCurrency: id });
   return engine.send(message, ClOperType.eQuoteSubscribe, 0, id, "", startUp ? 1 : 0);
@@ -55,7 +53,7 @@ export function subscribeQuote(engine: Connection, id: InstrumentId, startUp = f
 
 export function unsubscribeQuote(engine: Connection, id: InstrumentId): OperId {
   const currency = engine.storage.currencies.get(id);
-  if (!engine.isConnected() || !currency?.isSubscribed()) return NOT_SENT;
+  if (!engine.isConnected() || !currency?.isSubscribed()) return NO_REQUEST;
   currency.subscrState = ePreUnSubscribe;
   const message = new TranCmd32Ex({
     cmd: NS_TsTTCmds.cmdUnsubscrQuotes,
@@ -70,7 +68,7 @@ export function unsubscribeQuote(engine: Connection, id: InstrumentId): OperId {
  * A login that had nothing gets major instruments and then the first ones.
  */
 export function subscribeUsedInstruments(engine: Connection): void {
-  if (engine.recv_state !== LOADED) return;
+  if (engine.recv_state !== Load.complete) return;
   const { currencies } = engine.storage;
   const used = engine.subscribeList.filter((id) => currencies.has(id));
   const isKnownLogin = used.length > 0;

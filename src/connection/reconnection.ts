@@ -5,8 +5,8 @@ import { TranPingEx } from "#/protocol/messages/session";
 import { nextAddress, resetAddressSlow, saveSettings, setAddressSlow } from "./addresses";
 import type { Connection } from "./Connection";
 import { unlessGivenUp } from "./funnel";
-import { connect, Load, startConnecting } from "./logon";
-import { CONNECT_ERR_CLOSED, NetState } from "./state";
+import { connect, startConnecting } from "./logon";
+import { CONNECT_ERR_CLOSED, Load, NetState } from "./state";
 
 /** Milliseconds. */
 const SILENCE = MaxPingPeriod * 1000;

@@ -39,6 +39,7 @@ import {
 import { recalcCurrencyDataByPositions, recalcMarginData } from "./figures";
 import { isAnyInState, subscribeQuote, subscribeUsedInstruments } from "./quotes";
 import { NO_REQUEST, type TRequest } from "./registry";
+import { Load } from "./state";
 
 /** Times may be empty; a count left out is the null marker. */
 export interface OrderHistoryFilter {
@@ -121,9 +122,9 @@ function* records<R extends Transaction>(packet: TranRecsPacket, Type: new () =>
 
 type Stream = (engine: Connection, packet: TranRecsPacket, request: TRequest) => unknown;
 
-/** A part of the initial load: its bit in `recv_state`, what becomes of a record, and of the whole. */
+/** A part of the initial load: what becomes of a record, and of the whole. */
 function initialLoad<R extends Transaction>(
-  bit: number,
+  part: Load,
   Type: new () => R,
   take: (engine: Connection, record: R) => unknown,
   complete: (engine: Connection) => unknown,
@@ -134,7 +135,7 @@ function initialLoad<R extends Transaction>(
     version?.(engine.storage).put(packet.dv.get());
     for (const record of records(packet, Type)) take(engine, record);
     if (!packet.last) return;
-    engine.recv_state |= bit;
+    engine.recv_state |= part;
     await complete(engine);
     subscribeUsedInstruments(engine);
   };
@@ -143,7 +144,7 @@ function initialLoad<R extends Transaction>(
 /** The instrument dictionary in either form. */
 const instruments = (Type: new () => TrRec_CurDict2 | TrRec_CurDict3): Stream =>
   initialLoad(
-    2,
+    Load.currencies,
     Type,
     (engine, record) => engine.storage.addCurrency(record),
     async (engine) => {
@@ -202,6 +203,7 @@ const workingOrders: Stream = async (engine, packet) => {
     engine.storage.insertOrder(record);
     subscribeQuote(engine, record.CurId);
   }
+  if (packet.last) engine.storage.orders_complete = true;
   await endsStream(engine, packet, ClOperType.eOrders, "stopLoadingOH");
 };
 
@@ -210,7 +212,7 @@ const streams = new Map<number, Stream>([
   [
     NS_TTRecs_RecType.rtValDict2,
     initialLoad(
-      1,
+      Load.valutas,
       TrRec_ValDict2,
       (engine, record) => engine.storage.addValuta(record),
       (engine) => engine.whileCurrent(saveValutaDictionary(engine)),
@@ -222,7 +224,7 @@ const streams = new Map<number, Stream>([
   [
     NS_TTRecs_RecType.rtCurrentOP2,
     initialLoad(
-      4,
+      Load.positions,
       TrRec_CurrentOP2,
       (engine, record) => engine.storage.currencies.get(record.currency)?.addPositionTr(record),
       async (engine) => {
@@ -234,14 +236,14 @@ const streams = new Map<number, Stream>([
   ],
   [
     NS_TTRecs_RecType.rtSumOPData,
-    initialLoad(8, TrRec_SumOPData, addProfitTotal, (engine) =>
+    initialLoad(Load.totals, TrRec_SumOPData, addProfitTotal, (engine) =>
       engine.onProcess(appEvent(ClOperType.eSumOpenPositions)),
     ),
   ],
   [
     NS_TTRecs_RecType.rtCatInstrDict,
     initialLoad(
-      16,
+      Load.categories,
       TrRec_CatInstrDict,
       (engine, record) => engine.storage.addCatInstr(record),
       (engine) => engine.whileCurrent(saveCatInstrDictionary(engine)),
@@ -251,7 +253,7 @@ const streams = new Map<number, Stream>([
   [
     NS_TTRecs_RecType.rtCatInstrLink,
     initialLoad(
-      32,
+      Load.categoryLinks,
       TrRec_CatInstrLink,
       (engine, record) => engine.storage.addCatInstrLink(record),
       (engine) => engine.whileCurrent(saveCatInstrLinks(engine)),

@@ -8,6 +8,17 @@ export enum NetState {
   stReconnect = 5,
 }
 
+/** The parts of the initial load, as bits of `recv_state`. */
+export enum Load {
+  valutas = 1,
+  currencies = 2,
+  positions = 4,
+  totals = 8,
+  categories = 16,
+  categoryLinks = 32,
+  complete = 63,
+}
+
 /** Why a connection closed; `eDisconnected` carries it as its object id. */
 export const CONNECT_NO_ERR = 0;
 export const CONNECT_ERR_HOST_NOT_FOUND = 1;
