@@ -117,6 +117,12 @@ test("a deal opens its position with both exits, and then says so", async () => 
   });
 });
 
+test("a new position without a stop loss brings none", async () => {
+  const record = new TrRec_OpenPosition_SL_TP5({ ...opened, slOrderID: orderId(4294967295, 4294967295) });
+  await account.tell(packet(rptDealRes, deal(), record));
+  expect([...account.engine.storage.orders.keys()]).toEqual([52]);
+});
+
 test("a position that its take profit closes goes with both its orders", async () => {
   const { engine } = account;
   await account.tell(packet(rptDealRes, deal(), opened));
