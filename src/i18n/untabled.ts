@@ -20,6 +20,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "No server address is active. Switch one on in the server settings.",
     IDS_NO_ORDERS: "No orders",
     IDS_NO_POSITIONS: "No open positions",
+    IDS_REQUEST_UNANSWERED:
+      "The connection was lost before the server answered. Check your positions and orders before you repeat the request.",
     IDS_SINGLE: "Single",
     IDS_WAIT: "Waiting",
   },
@@ -32,6 +34,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "Нет активных адресов серверов. Включите хотя бы один в настройках серверов.",
     IDS_NO_ORDERS: "Ордеров нет",
     IDS_NO_POSITIONS: "Открытых позиций нет",
+    IDS_REQUEST_UNANSWERED:
+      "Связь прервалась до ответа сервера. Прежде чем повторить запрос, проверьте позиции и ордера.",
     IDS_WAIT: "Ожидает",
   },
   es: {
@@ -44,6 +48,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "No hay ninguna dirección de servidor activa. Active una en los ajustes de conexión.",
     IDS_NO_ORDERS: "No hay órdenes",
     IDS_NO_POSITIONS: "No hay posiciones abiertas",
+    IDS_REQUEST_UNANSWERED:
+      "Se perdió la conexión antes de que respondiera el servidor. Compruebe sus posiciones y órdenes antes de repetir la solicitud.",
     IDS_SHOW_ASK_LINE: "Mostrar línea Ask",
     IDS_WAIT: "En espera",
   },
@@ -56,6 +62,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "有効なサーバーアドレスがありません。接続設定で1つ以上を有効にして下さい。",
     IDS_NO_ORDERS: "注文はありません",
     IDS_NO_POSITIONS: "保有ポジションはありません",
+    IDS_REQUEST_UNANSWERED:
+      "サーバーの応答前に接続が切れました。再度依頼する前に、ポジションと注文を確認して下さい。",
     IDS_SHOW_ASK_LINE: "買値ラインを表示",
     IDS_WAIT: "待機中",
   },
@@ -69,6 +77,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "Không có địa chỉ máy chủ nào đang bật. Hãy bật một địa chỉ trong cài đặt kết nối.",
     IDS_NO_ORDERS: "Không có lệnh nào",
     IDS_NO_POSITIONS: "Không có vị trí mở",
+    IDS_REQUEST_UNANSWERED:
+      "Mất kết nối trước khi máy chủ trả lời. Hãy kiểm tra vị trí và lệnh trước khi gửi lại yêu cầu.",
     IDS_SHOW_ASK_LINE: "Hiện đường Ask",
     IDS_WAIT: "Đang chờ",
   },
@@ -81,6 +91,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "Aktif sunucu adresi yok. Bağlantı ayarlarında bir adresi aktif edin.",
     IDS_NO_ORDERS: "Emir yok",
     IDS_NO_POSITIONS: "Açık pozisyon yok",
+    IDS_REQUEST_UNANSWERED:
+      "Sunucu yanıt vermeden bağlantı koptu. Talebi yinelemeden önce pozisyonlarınızı ve emirlerinizi kontrol edin.",
     IDS_SHOW_ASK_LINE: "Ask çizgisini göster",
     IDS_WAIT: "Bekliyor",
   },
@@ -93,6 +105,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "Nenhum endereço de servidor está ativo. Ative um nas configurações de conexão.",
     IDS_NO_ORDERS: "Nenhuma ordem",
     IDS_NO_POSITIONS: "Nenhuma posição aberta",
+    IDS_REQUEST_UNANSWERED:
+      "A conexão caiu antes da resposta do servidor. Verifique suas posições e ordens antes de repetir a solicitação.",
     IDS_SHOW_ASK_LINE: "Mostrar linha Ask",
     IDS_WAIT: "Aguardando",
   },
@@ -106,6 +120,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "Aucune adresse de serveur n'est active. Activez-en une dans les paramètres de connexion.",
     IDS_NO_ORDERS: "Aucun ordre",
     IDS_NO_POSITIONS: "Aucune position ouverte",
+    IDS_REQUEST_UNANSWERED:
+      "La connexion a été perdue avant la réponse du serveur. Vérifiez vos positions et vos ordres avant de répéter la demande.",
     IDS_SHOW_ASK_LINE: "Afficher la ligne Ask",
     IDS_WAIT: "En attente",
   },
@@ -118,6 +134,8 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "هیچ آدرس سروری فعال نیست. یکی را در تنظیمات سرور فعال کنید.",
     IDS_NO_ORDERS: "هیچ سفارشی وجود ندارد",
     IDS_NO_POSITIONS: "هیچ معامله بازی وجود ندارد",
+    IDS_REQUEST_UNANSWERED:
+      "اتصال پیش از پاسخ سرور قطع شد. پیش از تکرار درخواست، معامله ها و سفارش های خود را بررسی کنید.",
     IDS_SHOW_ASK_LINE: "نمایش خط Ask",
     IDS_WAIT: "در انتظار",
   },
@@ -130,6 +148,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "لا يوجد عنوان خادم نشط. فعّل عنوانًا في إعدادات الخوادم.",
     IDS_NO_ORDERS: "لا توجد أوامر",
     IDS_NO_POSITIONS: "لا توجد مراكز مفتوحة",
+    IDS_REQUEST_UNANSWERED: "انقطع الاتصال قبل أن يجيب الخادم. راجع مراكزك وأوامرك قبل تكرار الطلب.",
     IDS_SHOW_ASK_LINE: "إظهار خط Ask",
     IDS_WAIT: "قيد الانتظار",
   },
@@ -142,6 +161,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "沒有已啟動的伺服器位址. 請在連接設置中至少啟動一個.",
     IDS_NO_ORDERS: "沒有訂單",
     IDS_NO_POSITIONS: "沒有未平倉頭寸",
+    IDS_REQUEST_UNANSWERED: "連接在伺服器回應前中斷. 重複申請前請先檢查頭寸和訂單.",
     IDS_SHOW_ASK_LINE: "顯示買價線",
     IDS_WAIT: "等待中",
   },
@@ -154,6 +174,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS: "没有已激活的服务器地址. 请在连接设置中至少激活一个.",
     IDS_NO_ORDERS: "没有订单",
     IDS_NO_POSITIONS: "没有未平仓头寸",
+    IDS_REQUEST_UNANSWERED: "连接在服务器回应前中断. 重复申请前请先检查头寸和订单.",
     IDS_SHOW_ASK_LINE: "显示买价线",
     IDS_WAIT: "等待中",
   },

@@ -54,6 +54,8 @@ export interface ExitPolicy {
   readonly trailingStart: "default" | "minimum";
   /** Without a stop loss the trailing distance returns to its start, to the bare default, or stays. */
   readonly trailingAfterStopLoss: "start" | "default" | "stays";
+  /** The longest text that can be typed as a price. */
+  readonly priceLength: number;
 }
 
 /** Of a new deal. */
@@ -61,6 +63,7 @@ export const dealExits: ExitPolicy = {
   emptyIsError: { pips: true, price: true, trailing: true },
   trailingStart: "default",
   trailingAfterStopLoss: "default",
+  priceLength: 11,
 };
 
 /** Of an open position. */
@@ -68,6 +71,7 @@ export const positionExits: ExitPolicy = {
   emptyIsError: { pips: false, price: false, trailing: false },
   trailingStart: "minimum",
   trailingAfterStopLoss: "stays",
+  priceLength: 14,
 };
 
 /** Of a pending order. */
@@ -75,6 +79,7 @@ export const orderExits: ExitPolicy = {
   emptyIsError: { pips: false, price: true, trailing: false },
   trailingStart: "default",
   trailingAfterStopLoss: "start",
+  priceLength: 14,
 };
 
 /** One optional field: a check box, a number with steps, and a hint. */

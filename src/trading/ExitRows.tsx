@@ -3,15 +3,16 @@ import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
 import { SteppedField } from "#/app/kit/NumberFields";
 import { loadString } from "#/core/strings";
 import { Balloon } from "./Balloon";
-import { type ExitFields, type ExitRow, PriceExit } from "./ExitFields";
+import { type ExitFields, type ExitPolicy, type ExitRow, PriceExit } from "./ExitFields";
 import styles from "./ExitRows.module.css";
 
 /** The fields for stop loss, take profit and trailing stop. `hints` off: no hint stands above the focused one. */
 export function ExitRows({ fields, hints = true }: { fields: ExitFields; hints?: boolean }) {
-  return fields.rows.map((row) => <Row key={row.focus} row={row} host={fields.host} hints={hints} />);
+  return fields.rows.map((row) => <Row key={row.focus} row={row} fields={fields} hints={hints} />);
 }
 
-function Row({ row, host, hints }: { row: ExitRow; host: ExitFields["host"]; hints: boolean }) {
+function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: boolean }) {
+  const { host, policy } = fields;
   return (
     <div className={styles.row}>
       <div className={styles.head}>
@@ -24,12 +25,13 @@ function Row({ row, host, hints }: { row: ExitRow; host: ExitFields["host"]; hin
         {!row.on && <span className={styles.off}>{loadString("IDS_OFF")}</span>}
         {hints && row.on && host.focus === row.focus && <Balloon text={row.hint} error={row.error} />}
       </div>
-      {row.on && <Value row={row} disabled={host.processing} />}
+      {row.on && <Value row={row} disabled={host.processing} policy={policy} />}
     </div>
   );
 }
 
-function Value({ row, disabled }: { row: ExitRow; disabled: boolean }) {
+function Value({ row, disabled, policy }: { row: ExitRow; disabled: boolean; policy: ExitPolicy }) {
+  const isPrice = row instanceof PriceExit && !row.inPips;
   return (
     <div className={styles.value}>
       <SteppedField
@@ -37,8 +39,8 @@ function Value({ row, disabled }: { row: ExitRow; disabled: boolean }) {
         shown={row.text}
         disabled={disabled}
         error={row.error}
-        maxLength={14}
-        inputMode={row instanceof PriceExit && !row.inPips ? "decimal" : "numeric"}
+        maxLength={isPrice ? policy.priceLength : 14}
+        inputMode={isPrice ? "decimal" : "numeric"}
         onType={(text) => row.edit(text)}
         onStep={(direction) => row.step(direction)}
         onFocus={() => row.focused()}

@@ -98,10 +98,13 @@ test("an answer without a price is a failure, and the user can try again", () =>
   expect(dialog.processing).toBe(false);
 });
 
-test("a lost line closes the dialog with its offer, also while it waits", () => {
+test.each([
+  ["with its offer", offer(7), ["sent", "closed"]],
+  ["while it waits", undefined, ["sent", expect.stringContaining("before the server answered"), "closed"]],
+])("a lost line closes the dialog %s; what may have been carried out is told", (_, event, told) => {
   const { dialog, log } = open();
   dialog.confirm();
-  dialog.onProcess(offer(7));
+  if (event) dialog.onProcess(event);
   dialog.onProcess(appEvent(ClOperType.eDisconnected));
-  expect([log, dialog.offer]).toEqual([["sent", "closed"], undefined]);
+  expect([log, dialog.offer]).toEqual([told, undefined]);
 });

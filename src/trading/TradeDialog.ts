@@ -9,6 +9,14 @@ import { focusEnum } from "./ExitFields";
 import { type RequoteOffer, requoteOffer } from "./requote";
 import { failureText } from "./texts";
 
+/** The events that a request ends with. */
+const results: ReadonlySet<ClOperType> = new Set([
+  ClOperType.eMakeDeal,
+  ClOperType.eClosePosition,
+  ClOperType.eUnlockPositions,
+  ClOperType.eMakeOrder,
+]);
+
 /**
  * A dialog that sends one request at a time and waits for its outcome. While it waits, nothing in it can be changed
  * or pressed, its prices stand still, and the back key does not close it.
@@ -34,9 +42,15 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
   /** Everything but the connection's state. True claims the event. */
   protected abstract onEvent(event: AppEvent): boolean;
 
-  protected lineLost(_event: AppEvent): void {
+  protected lineLost({ code }: AppEvent): void {
+    if (code === ClOperType.eDisconnected) this.tellUnanswered();
     this.unblock();
     this.owner.cancel();
+  }
+
+  /** The request may have been carried out all the same: who does not know that repeats it. */
+  protected tellUnanswered(): void {
+    if (this.processing && !this.offer) this.owner.root.showError(loadString("IDS_REQUEST_UNANSWERED"));
   }
 
   override shown(): void {
@@ -62,8 +76,16 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
         this.lineLost(event);
         return false;
       default:
-        return this.onEvent(event);
+        return !this.isFailureOfAnother(event) && this.onEvent(event);
     }
+  }
+
+  /**
+   * The refusal of an earlier request, such as one whose new price was rejected, must not free the dialog:
+   * the next tap would send again what is still under way. The root shows it.
+   */
+  private isFailureOfAnother({ code, error, operId }: AppEvent): boolean {
+    return this.processing && results.has(code) && error !== 0 && operId !== this.requestID;
   }
 
   block(): void {
@@ -76,9 +98,14 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
     this.set(false, true);
   }
 
-  /** Sends what the function sends, unless something is under way or there is no connection. */
+  /** Nothing is under way, and there is a connection. */
+  protected get canSend(): boolean {
+    return !this.processing && this.kernel.isConnected();
+  }
+
+  /** Sends what the function sends, if anything can be sent. */
   protected send(request: () => OperId): void {
-    if (this.processing || !this.kernel.isConnected()) return;
+    if (!this.canSend) return;
     this.block();
     this.requestID = request();
     // Nothing went out although the line stands: no answer would ever release the dialog.
@@ -121,7 +148,7 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
     this.redraw();
   }
 
-  private set(processing: boolean, cancelable: boolean): void {
+  protected set(processing: boolean, cancelable: boolean): void {
     this.processing = processing;
     this.cancelable = cancelable;
     this.focus = focusEnum.nothing;

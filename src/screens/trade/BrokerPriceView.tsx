@@ -14,8 +14,8 @@ import { ColumnBreak, TradeForm } from "./TradeForm";
  * A newer offer opens anew: its price, its time and the answer to it belong together.
  */
 export function BrokerPriceView(props: BrokerPriceProps) {
-  const { left, right } = props.offer.req;
-  return <OfferView key={`${left} ${right}`} {...props} />;
+  const { req, price } = props.offer;
+  return <OfferView key={`${req.left} ${req.right} ${price}`} {...props} />;
 }
 
 function OfferView(props: BrokerPriceProps) {

@@ -338,6 +338,8 @@ export class CloseAllPositions extends Screen<LongOperationProps> {
   };
 
   readonly goOn = (): void => {
+    // A second tap on Yes would send the next request twice.
+    if (this.modal !== modalEnum.continue_proc) return;
     this.paused = this.rejected = false;
     this.modal = modalEnum.nothing;
     this.processNext();

@@ -15,7 +15,7 @@ import { ColumnBreak, TradeForm } from "./TradeForm";
 
 export function ClosePositionView(props: PositionProps) {
   const dialog = useScreen(ClosePosition, props);
-  const { currency, position, closing, wasBuy, offer } = dialog;
+  const { currency, position, closing, isBuy, offer } = dialog;
   const volume = Math.abs(position.vol1);
   return (
     <TradeForm
@@ -37,7 +37,7 @@ export function ClosePositionView(props: PositionProps) {
         <PriceText parts={priceParts(position.openRate, currency)} />
       </LabelValueRow>
       <LabelValueRow label={loadString("IDS_POSITION_DIRECTION")}>
-        <span style={{ color: sideColor(wasBuy) }}>{loadString(wasBuy ? "IDS_BUY" : "IDS_SELL")}</span>
+        <span style={{ color: sideColor(isBuy) }}>{loadString(isBuy ? "IDS_BUY" : "IDS_SELL")}</span>
       </LabelValueRow>
       <ColumnBreak />
       <ClosingPriceText closing={closing} />
@@ -53,7 +53,7 @@ export function ClosePositionView(props: PositionProps) {
           root={props.root}
           isClose
           currency={currency.id}
-          buy={!wasBuy}
+          buy={!isBuy}
           volume={volume}
           idDeal={position.idDeal}
           reqPrice={dialog.reqPrice}

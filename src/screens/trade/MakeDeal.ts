@@ -83,9 +83,6 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
       this.owner.root.showDealSuccess(event.text2.trimEnd());
       return true;
     }
-    // The refusal of an earlier request, such as one whose new price was rejected, must not free the dialog:
-    // the next tap would send again what is still under way. The root shows it.
-    if (this.processing && event.operId !== this.requestID) return false;
     this.fail("IDS_DEAL_ERROR", event.text2);
     return true;
   }
@@ -141,7 +138,7 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
   }
 
   commit(): void {
-    if (this.checkInput()) this.send(() => this.requestDeal());
+    if (this.canSend && this.checkInput()) this.send(() => this.requestDeal());
   }
 
   private requestDeal(): OperId {

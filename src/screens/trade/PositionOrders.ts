@@ -7,18 +7,13 @@ import type { OperId } from "#/core/ids";
 import { intIs_NL, rateIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
-import { ClosingPrice, isBuy } from "#/trading/closing";
 import { ExitFields, type PriceExit, positionExits } from "#/trading/ExitFields";
 import { type ExitTerms, exitTerms } from "#/trading/exitRules";
-import { TradeDialog } from "#/trading/TradeDialog";
 import { failureText } from "#/trading/texts";
+import { PositionDialog } from "./PositionDialog";
 
 /** Sets, changes and removes the stop loss, the take profit and the trailing stop of an open position. */
-export class PositionOrders extends TradeDialog<PositionProps> {
-  readonly currency = this.kernel.getCurrency(this.owner.currency);
-  readonly position = this.currency.getPosition(this.owner.position);
-  readonly isBuy = isBuy(this.position);
-  readonly closing = new ClosingPrice(this.currency, this.isBuy);
+export class PositionOrders extends PositionDialog {
   readonly exits = new ExitFields(this, this.kernel, positionExits);
 
   /** Rows whose order the account has not told yet. */
@@ -37,24 +32,18 @@ export class PositionOrders extends TradeDialog<PositionProps> {
     return this.awaited.size > 0;
   }
 
-  override shown(): void {
-    super.shown();
-    // It was closed while the menu that led here was open.
-    if (!this.position.valid()) this.owner.cancel();
-  }
-
   exitTerms(): ExitTerms {
     return exitTerms(this.currency, this.closing.price, !this.isBuy);
   }
 
   private takeOrders(): void {
-    const { orders } = this.kernel.storage;
+    const { storage } = this.kernel;
     for (const row of this.awaited) {
       const id = row.kind === "stopLoss" ? this.position.idOrder_StopLoss : this.position.idOrder_TakeProfit;
-      const order = orders.get(id.get());
-      if (!order && id.valid() && !id.isEmpty()) continue;
+      const exists = id.valid() && !id.isEmpty();
+      if (exists && !storage.orders.has(id.get()) && !storage.orders_complete) continue;
       this.awaited.delete(row);
-      if (order) this.showOrder(row, order);
+      if (exists) this.showOrder(row, storage.getOrder(id.get()));
     }
   }
 
@@ -73,28 +62,12 @@ export class PositionOrders extends TradeDialog<PositionProps> {
     }
   }
 
-  protected refresh(): void {
-    if (this.closing.refresh()) this.redraw();
-  }
-
-  protected onEvent(event: AppEvent): boolean {
-    if (this.isLoading) this.awaitOrders(event);
-    switch (event.code) {
-      case ClOperType.eQuote:
-        if (event.objectId === this.currency.id && !this.processing) this.refresh();
-        return false;
-      case ClOperType.eMakeOrder:
-        return this.takeResult(event);
-      default:
-        return false;
+  protected override onEvent(event: AppEvent): boolean {
+    if (this.isLoading) {
+      this.takeOrders();
+      if (!this.isLoading) this.redraw();
     }
-  }
-
-  private awaitOrders({ code }: AppEvent): void {
-    this.takeOrders();
-    // The list is complete: what it does not hold does not exist.
-    if (code === ClOperType.eOrders) this.awaited.clear();
-    if (!this.isLoading) this.redraw();
+    return event.code === ClOperType.eMakeOrder ? this.takeResult(event) : super.onEvent(event);
   }
 
   private takeResult({ error, text1: success, text2: reason }: AppEvent): boolean {
@@ -111,8 +84,8 @@ export class PositionOrders extends TradeDialog<PositionProps> {
   }
 
   commit(): void {
-    if (this.isLoading || !this.closing.enabled || !this.position.valid()) return;
-    if (this.exits.check()) this.send(() => this.requestOrders());
+    if (this.isLoading || !this.closing.enabled || !this.isOpen) return;
+    if (this.canSend && this.exits.check()) this.send(() => this.requestOrders());
   }
 
   private requestOrders(): OperId {

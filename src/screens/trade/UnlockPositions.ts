@@ -79,8 +79,12 @@ export class UnlockPositions extends TradeDialog<CurrencyProps> {
 
   /** The dialog waits for the line to come back; meanwhile it can only be left. */
   protected override lineLost(event: AppEvent): void {
-    if (event.code === ClOperType.eTotalDisconnected) super.lineLost(event);
-    else this.offerAccepted();
+    if (event.code === ClOperType.eTotalDisconnected) {
+      super.lineLost(event);
+      return;
+    }
+    if (!this.cancelable) this.tellUnanswered();
+    this.set(true, true);
   }
 
   commit(): void {

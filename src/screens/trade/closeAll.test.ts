@@ -92,6 +92,7 @@ test("a new price can be taken; a refused one asks whether to go on", () => {
   run.offerRefused(true);
   expect([run.modal, desk.sent.length]).toEqual([modalEnum.continue_proc, 1]);
   run.goOn();
+  run.goOn();
   expect([run.modal, desk.sent.length]).toEqual([modalEnum.nothing, 2]);
 
   desk.offer(underWay(run), "1.30000", "1.10000");

@@ -186,6 +186,33 @@ test.each([ClosePosition, PositionOrders])(
   },
 );
 
+test.each([ClosePosition, PositionOrders])(
+  "%o leaves with its position, after the answer to its own request",
+  (Kind) => {
+    const desk = new Desk();
+    const closeElsewhere = (deal: number) => {
+      desk.eurusd.deletePosition(deal as DealKey);
+      desk.raise(ClOperType.eDeletePosition, { objectId: EURUSD, extra: deal });
+    };
+    for (const deal of [501, 502, 503]) desk.open(deal, 1000);
+    const idle = position(Kind, desk);
+    closeElsewhere(503);
+    expect(desk.log).toEqual([]);
+    closeElsewhere(501);
+    idle.commit();
+    idle.removed();
+    expect([desk.sent, desk.log.splice(0)]).toEqual([[], ["closed"]]);
+
+    const busy = position(Kind, desk, 502);
+    busy.commit();
+    closeElsewhere(502);
+    expect([desk.sent.length, desk.log]).toEqual([1, []]);
+    const result = Kind === ClosePosition ? ClOperType.eClosePosition : ClOperType.eMakeOrder;
+    desk.raise(result, refusal(busy.requestID));
+    expect(desk.log).toEqual(expect.arrayContaining([expect.stringContaining("No money"), "closed"]));
+  },
+);
+
 test("a position's orders are shown as they are and sent whole", () => {
   const desk = new Desk();
   const held = desk.open(501, -1000);
@@ -231,6 +258,14 @@ test("a stop loss that has not arrived since the logon cannot be deleted by sett
   desk.raise(ClOperType.eOrders);
   dialog.commit();
   expect(desk.sent[0]).toMatchObject({ slOrderPriceABS: 1.05, tpOrderPriceABS: 1.102 });
+});
+
+test("an order that the complete list does not hold is gone: the dialog does not wait for it", () => {
+  const desk = new Desk();
+  desk.kernel.storage.orders_complete = true;
+  desk.open(501, 1000).idOrder_StopLoss = new Int64<OrderKey>(71, 0);
+  const dialog = position(PositionOrders, desk) as PositionOrders;
+  expect([dialog.isLoading, dialog.exits.stopLoss.on]).toEqual([false, false]);
 });
 
 test("a trailing stop that does not trail yet has no price: its stop loss shows off, its distance stays", () => {
