@@ -128,12 +128,12 @@ export const untabled: Readonly<Record<string, Texts>> = {
   fa: {
     IDS_ACCOUNT_HISTORY_REQUEST: "درخواست تاریخچه حساب",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "بستن همه معامله های %1$s",
-    IDS_COMES_LATER: "این صفحه در نسخه‌های بعدی اضافه می‌شود.",
+    IDS_COMES_LATER: "این صفحه در نسخه های بعدی اضافه می شود.",
     IDS_EXECUTE_ORDER_SUCCESS: "سفارش #%1$s اجرا شد.",
-    IDS_MARKET: "بازار",
-    IDS_NO_ACTIVE_ADDRESS: "هیچ آدرس سروری فعال نیست. یکی را در تنظیمات سرور فعال کنید.",
+    IDS_MARKET: "مارکت",
+    IDS_NO_ACTIVE_ADDRESS: "هیچ آدرس سروری فعال نیست. یکی را در تنظیمات اتصال فعال کنید.",
     IDS_NO_ORDERS: "هیچ سفارشی وجود ندارد",
-    IDS_NO_POSITIONS: "هیچ معامله بازی وجود ندارد",
+    IDS_NO_POSITIONS: "هیچ معامله ای باز نیست",
     IDS_REQUEST_UNANSWERED:
       "اتصال پیش از پاسخ سرور قطع شد. پیش از تکرار درخواست، معامله ها و سفارش های خود را بررسی کنید.",
     IDS_SHOW_ASK_LINE: "نمایش خط Ask",
