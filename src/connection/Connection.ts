@@ -1,4 +1,4 @@
-import { ClOperType, LANG_ENGLISH, TAccHistAttr, TGraphInterval, TOrdDuration } from "#/core/enums";
+import { ClOperType, LANG_ENGLISH, TAccHistAttr } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
 import type { DealId, InstrumentId, Int64, OperId, OrderId } from "#/core/ids";
@@ -16,6 +16,7 @@ import * as addresses from "./addresses";
 import { ConnAddr } from "./addresses";
 import type { EngineContext } from "./context";
 import * as funnel from "./funnel";
+import { getLocale, setLanguage } from "./language";
 import type { Link } from "./link";
 import * as logins from "./logins";
 import { ConnLogin } from "./logins";
@@ -41,6 +42,7 @@ import type {
 } from "./requests";
 import * as requests from "./requests";
 import * as settings from "./settings";
+import { LoginSettings } from "./settings";
 import { NetState } from "./state";
 import { initAppVersion, initProtocolVersion } from "./versions";
 
@@ -56,7 +58,7 @@ export { ConnAddr, ConnLogin };
  * This is its face; the work lies in the files beside it, as functions that take the engine.
  * A request gives its operation id at once, or 0 when nothing was sent; its outcome comes as an event with that id.
  */
-export class Connection {
+export class Connection extends LoginSettings {
   static myInstance: Connection | undefined;
 
   /** The app's one engine. The app root empties `myInstance` and calls this with itself; everybody else without. */
@@ -106,45 +108,12 @@ export class Connection {
   /** The login in use, or the one used last. */
   readonly login = new ConnLogin();
 
-  // settings of the login
   language = LANG_ENGLISH;
-  lock = true;
-  /** The lock switch is offered. */
-  use_lock = true;
-  volume_start = 100000;
-  volume_step = 100000;
-  /** In points, as all distances and deviations here. */
-  price_step = 1;
-  stoploss_distance = 100;
-  takeprofit_distance = 100;
-  stoploss_in_pips = true;
-  takeprofit_in_pips = true;
-  duration = TOrdDuration.odGTC;
-  tsd_start = 100;
-  deviation = 5;
-  show_deal_res = true;
-  show_order_res = false;
-  show_balance_res = true;
-  view_page = 0;
-  orders_selected_menu_item = 12;
-  orders_sort_by_name = true;
-  orders_sort_by_order_id = true;
-  orders_sort_by_volume = true;
-  orders_sort_by_direction = true;
-  orders_sort_by_duration = true;
-  orders_sort_by_activation_time = true;
 
   // the chart
   readonly chart_currency_default = 6 as InstrumentId;
   /** The null marker while none is chosen. */
   chart_currency = _LONG_NULL_ as InstrumentId;
-  chart_interval = TGraphInterval.FixedGraphInterval_M1;
-  chart_interval_per_cur = false;
-  /** Bars that a load asks for, and the most that the model keeps. */
-  chart_depths = 1000;
-  chart_scheme = "Dark blue";
-  chart_scheme_index = 5;
-  show_gobjects = true;
 
   // histories: a load stops because its packets are no longer acknowledged
   stopLoadingAH = false;
@@ -186,6 +155,7 @@ export class Connection {
   udp: UDPTester | undefined;
 
   constructor(readonly context: EngineContext) {
+    super();
     this.storage = new Storage(this);
     Transaction.initCRC32();
   }
@@ -346,12 +316,12 @@ export class Connection {
   }
 
   getLocale(language: number): Locale {
-    return settings.getLocale(language);
+    return getLocale(language);
   }
 
   /** Restarts the app, unless it is just starting. */
   setLanguage(language: number, startUp = false): Promise<void> {
-    return settings.setLanguage(this, language, startUp);
+    return setLanguage(this, language, startUp);
   }
 
   // the account

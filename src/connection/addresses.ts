@@ -1,7 +1,10 @@
-import { setSettingBool, setSettingValue } from "#/core/settings";
+import { loadCompany } from "#/core/resources";
+import { getSettingList, setSettingBool, setSettingValue } from "#/core/settings";
+import { platform } from "#/platform";
 import type { TranAddrList } from "#/protocol/messages/session";
 import type { Connection } from "./Connection";
 import { escapeField, unescapeField } from "./escape";
+import { getLocale } from "./language";
 import { saveLogins } from "./logins";
 import * as names from "./names";
 import { queued } from "./storeQueue";
@@ -117,6 +120,49 @@ const isSame = (a: ConnAddr, b: ConnAddr): boolean => a.host === b.host && a.por
 
 export const isAddressExists = (engine: Connection, address: ConnAddr, real: boolean): boolean =>
   addressList(engine, real).some((held) => isSame(held, address));
+
+/** The lists as they were left; at first start those that came with the app. */
+export async function loadAddresses(engine: Connection): Promise<void> {
+  const { languageTag } = getLocale(engine.language);
+  engine.srv_real_def = await readList(names.REG_SETTINGS_REAL_DEF_SERVERS, () =>
+    packaged("def_addr_list_real", languageTag),
+  );
+  engine.srv_demo_def = await readList(names.REG_SETTINGS_DEMO_DEF_SERVERS, () =>
+    packaged("def_addr_list_demo", languageTag),
+  );
+  engine.srv_real = await readList(names.REG_SETTINGS_REAL_SERVERS, () =>
+    engine.srv_real_def.map(ConnAddr.createCopy),
+  );
+  engine.srv_demo = await readList(names.REG_SETTINGS_DEMO_SERVERS, () =>
+    engine.srv_demo_def.map(ConnAddr.createCopy),
+  );
+}
+
+async function readList(
+  section: string,
+  otherwise: () => ConnAddr[] | Promise<ConnAddr[]>,
+): Promise<ConnAddr[]> {
+  const stored = (await getSettingList(section, "", "")).filter((text) => text !== "");
+  if (stored.length === 0) return otherwise();
+  return stored.map((text) => {
+    const address = new ConnAddr();
+    address.parse(text);
+    return address;
+  });
+}
+
+/** What the broker has put into the app package. */
+async function packaged(resource: string, languageTag: string): Promise<ConnAddr[]> {
+  const list = await loadCompany(resource, languageTag).catch(() => {
+    platform.warn(`The app package holds no ${resource}`);
+    return "";
+  });
+  return list
+    .split("|")
+    .map((entry) => entry.split(":"))
+    .filter((parts) => parts.length === 2)
+    .map(([host, port]) => new ConnAddr(host, Number.parseInt(port, 10) || 0, true, true));
+}
 
 const saveList = (section: string, list: readonly ConnAddr[]): Promise<void> =>
   setSettingValue(section, "", list.map((address) => `${address.compose()}|`).join(""));

@@ -14,6 +14,7 @@ import { platform } from "#/platform";
 import { TTResults } from "#/protocol/model/results";
 import type { Connection } from "./Connection";
 import { getLoginPath } from "./settings";
+import { Load } from "./state";
 
 /**
  * The dictionaries of a login, kept from one logon to the next: the server sends only what is newer.
@@ -71,8 +72,11 @@ export async function loadTTResults(engine: Connection): Promise<TVersion> {
 export const saveValutaDictionary = (engine: Connection): Promise<TVersion> =>
   engine.storage.saveValutaDictionary(fileOf(engine, VALUTA_DICT));
 
-export const saveCurrencyDictionary = (engine: Connection): Promise<TVersion> =>
-  engine.storage.saveCurrencyDictionary(fileOf(engine, CURRENCY_DICT));
+/** Not while the list still arrives: a part of it would be kept under the version of the whole. */
+export async function saveCurrencyDictionary(engine: Connection): Promise<void> {
+  if (engine.recv_state & Load.currencies)
+    await engine.storage.saveCurrencyDictionary(fileOf(engine, CURRENCY_DICT));
+}
 
 export const saveCatInstrDictionary = (engine: Connection): Promise<TVersion> =>
   engine.storage.saveCatInstrDictionary(fileOf(engine, CATINSTR_DICT));

@@ -1,4 +1,4 @@
-import { getSettingValue, setSettingValue } from "#/core/settings";
+import { getSettingList, getSettingValue, setSettingValue } from "#/core/settings";
 import { platform } from "#/platform";
 import type { Connection } from "./Connection";
 import { escapeField, unescapeField } from "./escape";
@@ -67,9 +67,10 @@ export const saveLogins = (engine: Connection): Promise<void> =>
 const forget = (user: string): Promise<void> => platform.secrets.remove(user).catch(() => {});
 
 /** Reads the saved logins; the passwords come from the device. */
-export async function loadLogins(engine: Connection, stored: readonly string[]): Promise<void> {
+export async function loadLogins(engine: Connection): Promise<void> {
+  engine.login.user = await getSafeLoginName();
   const byUser = new Map<string, ConnLogin>();
-  for (const text of stored) {
+  for (const text of await getSettingList(REG_SETTINGS_LOGINS, "logins", "")) {
     if (text === "") continue;
     const login = new ConnLogin();
     login.parse(text);

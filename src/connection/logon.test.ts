@@ -3,9 +3,9 @@ import { openDialogs } from "#/core/dialogs";
 import { ClOperType, eSubscribed } from "#/core/enums";
 import { TVersion } from "#/core/version";
 import type { TcpSocket } from "#/platform";
-import { TranTTAnswer } from "#/protocol/messages/answer";
+import { OptionalData, TranTTAnswer } from "#/protocol/messages/answer";
 import { TranTTConnect3, TranTTConnectNew4 } from "#/protocol/messages/login";
-import { TranTTQuote } from "#/protocol/messages/records";
+import { TranTTQuote, TranTTSubscrInit } from "#/protocol/messages/records";
 import {
   TAddr,
   TranAddrList,
@@ -19,6 +19,7 @@ import {
   acceptLogin,
   frameOf,
   INSTRUMENTS,
+  instruments,
   memoryOf,
   ScriptedServer,
   type Started,
@@ -88,6 +89,20 @@ describe("logon", () => {
     expect(login.dvValDict.isNone()).toBe(true);
     await root.heard(ClOperType.eAuthorized);
     expect(engine.storage.getCurrency(INSTRUMENTS[1]).name).toBe("INSTR12");
+  });
+
+  test("an instrument list that breaks off is not taken for the whole next time", async () => {
+    const server = await serve();
+    const { engine, root } = await start([server.address, server.address]);
+    await engine.log_in("anna", "", true, true);
+    const line = await server.accept();
+    await line.receive(TranTTConnect3);
+    line.send(new TranTTAnswer({ OptionalDataMask: OptionalData.curDict }), instruments(false));
+    await vi.waitFor(() => expect(engine.subscribeQuote(INSTRUMENTS[0])).toBeGreaterThan(0));
+    line.send(new TranTTSubscrInit({ CurID: INSTRUMENTS[0], Bid: 1, Ask: 2 }));
+    await root.heard(ClOperType.eOpenPositions);
+    line.socket.destroy();
+    expect((await acceptLogin(await server.accept())).dvCurDict.isNone()).toBe(true);
   });
 
   test.each([
@@ -225,6 +240,15 @@ describe("cancelling", () => {
     await pause(200);
     expect(server.lines.all).toHaveLength(lines);
     expect(engine.state).toBe(NetState.stClosed);
+  });
+
+  test("takes back a reconnection that the next tick would have made", async () => {
+    const { engine, line } = await loggedIn();
+    engine.reconnectTerm();
+    await line.closed;
+    expect([engine.enableReconnect, engine.getRemainToReconnect() <= 0]).toEqual([true, true]);
+    engine.closeSocketConnection();
+    expect(engine.enableReconnect).toBe(false);
   });
 
   test("a login answer that is being handled does not log in afterwards", async () => {

@@ -57,6 +57,7 @@ async function tick(engine: Connection): Promise<void> {
 /** Whatever is under way for the connection is over, and nothing that it still brings counts. */
 export function abandon(engine: Connection): void {
   engine.attempt++;
+  engine.enableReconnect = false;
   engine.link?.retire();
 }
 

@@ -74,6 +74,7 @@ describe("a login's settings", () => {
     const { engine } = app;
     await logged(app, "anna");
     engine.volume_start = 500;
+    engine.chart_scheme = "White";
     engine.chart_currency = 12 as InstrumentId;
     await engine.saveCommonSettings();
 
@@ -86,9 +87,9 @@ describe("a login's settings", () => {
     expect(await app.device.store.get("LOGIN_anna/chart_currency")).toBe("12");
 
     await logged(app, "bob");
-    expect(engine.volume_start).toBe(100000);
+    expect([engine.volume_start, engine.chart_scheme]).toEqual([100000, "Dark blue"]);
     await logged(app, "anna");
-    expect(engine.volume_start).toBe(500);
+    expect([engine.volume_start, engine.chart_scheme]).toEqual([500, "White"]);
   });
 
   test("are there when the screens hear of the logon, which still shows as new", async () => {

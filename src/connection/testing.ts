@@ -168,11 +168,12 @@ export async function acceptLogin(line: ServerLine): Promise<TranTTConnect3> {
 
 export const INSTRUMENTS = [6, 12] as InstrumentId[];
 
-const instruments = (): Transaction =>
+/** The dictionary of instruments, or a packet of it. */
+export const instruments = (last = true): Transaction =>
   new TranRecsPacket({
     recType: NS_TTRecs_RecType.rtCurDict3,
     dv: TVersion.create(1, 2, 3, 4),
-    last: true,
+    last,
   }).withRecords(
     INSTRUMENTS.map((id) => new TrRec_CurDict3({ IdCurrency: id, DecDigCount_: 5, Name: `INSTR${id}` })),
   );
