@@ -1,34 +1,23 @@
-import { ClOperType, LANG_ENGLISH, TAccHistAttr } from "#/core/enums";
-import type { AppEvent } from "#/core/events";
-import { sprintf } from "#/core/format";
+import { ClOperType, TAccHistAttr } from "#/core/enums";
 import type { DealId, InstrumentId, Int64, OperId, OrderId } from "#/core/ids";
-import { _FLOAT_NULL_EDGE_, _LONG_NULL_, _TVOLUME_NULL_, intIs_NL } from "#/core/nulls";
+import { _FLOAT_NULL_EDGE_, intIs_NL } from "#/core/nulls";
 import type { Locale } from "#/core/strings";
-import { CTTime } from "#/core/time";
-import type { TVersion } from "#/core/version";
-import { platform } from "#/platform";
-import { Transaction } from "#/protocol/frame";
-import type { TranTTConnectNew4 } from "#/protocol/messages/login";
+import type { CTTime } from "#/core/time";
 import type { TCurrency } from "#/protocol/model/currency";
-import { TTResults } from "#/protocol/model/results";
-import { Storage } from "#/protocol/model/storage";
 import * as addresses from "./addresses";
 import { ConnAddr } from "./addresses";
 import type { EngineContext } from "./context";
-import * as funnel from "./funnel";
+import { Engine } from "./Engine";
 import { getLocale, setLanguage } from "./language";
-import type { Link } from "./link";
 import * as logins from "./logins";
 import { ConnLogin } from "./logins";
 import * as logon from "./logon";
 import { type NewDemoAccount, requestNewDemoAccount } from "./newAccount";
-import type { UDPTester } from "./probe";
 import * as probe from "./probe";
 import * as quotes from "./quotes";
 import * as reconnection from "./reconnection";
 import type { OrderHistoryFilter } from "./records";
 import * as records from "./records";
-import { Registry, type TRequest } from "./registry";
 import type {
   ActivationOrderChange,
   ActivationOrderRequest,
@@ -42,9 +31,6 @@ import type {
 } from "./requests";
 import * as requests from "./requests";
 import * as settings from "./settings";
-import { LoginSettings } from "./settings";
-import { NetState } from "./state";
-import { initAppVersion, initProtocolVersion } from "./versions";
 
 export type { EngineContext } from "./context";
 export * from "./names";
@@ -55,10 +41,10 @@ export { ConnAddr, ConnLogin };
  * The engine that keeps the account alive: it logs in, holds the model of the account (`storage`), sends the
  * screens' requests and reports everything as events to the app root. Screens know it as their `kernel`.
  *
- * This is its face; the work lies in the files beside it, as functions that take the engine.
+ * This is its face. What it knows stands in `Engine`; the work lies in the files beside it, as functions over that.
  * A request gives its operation id at once, or 0 when nothing was sent; its outcome comes as an event with that id.
  */
-export class Connection extends LoginSettings {
+export class Connection extends Engine {
   static myInstance: Connection | undefined;
 
   /** The app's one engine. The app root empties `myInstance` and calls this with itself; everybody else without. */
@@ -71,100 +57,7 @@ export class Connection extends LoginSettings {
     return Connection.myInstance;
   }
 
-  /** The account. Only the engine writes it. */
-  readonly storage: Storage;
-  /** The server's texts for its result codes. */
-  ttResults = new TTResults();
-
-  // the line
-  state = NetState.stClosed;
-  /** Of the current or last attempt; empty while the next address is chosen. */
-  host = "";
-  port = 0;
-  /** Real or demo: the account's kind and the list of addresses in use. */
-  isReal = false;
-  /** Milliseconds; the reconnect countdown runs from here. */
-  lastConnect = 0;
-  /** Seconds until a new round over the addresses, after all have failed. */
-  reconnect = 10;
-  /** Asks the app root's next tick to call `connect`. */
-  enableReconnect = false;
-  /** Seconds by which the device's clock is ahead of the server's trade time. */
-  time_offset = 0;
-  trade_time = new CTTime();
-  /** Another user than last time; still set while the screens hear `eAuthorized`. */
-  login_changed = false;
-
-  readonly appVersion: TVersion = initAppVersion();
-  readonly prtVersion: TVersion = initProtocolVersion();
-
-  // addresses and logins
-  srv_real: ConnAddr[] = [];
-  srv_demo: ConnAddr[] = [];
-  srv_real_def: ConnAddr[] = [];
-  srv_demo_def: ConnAddr[] = [];
-  auto_sort_addresses = true;
-  logins: ConnLogin[] = [];
-  /** The login in use, or the one used last. */
-  readonly login = new ConnLogin();
-
-  language = LANG_ENGLISH;
-
-  // the chart
-  readonly chart_currency_default = 6 as InstrumentId;
-  /** The null marker while none is chosen. */
-  chart_currency = _LONG_NULL_ as InstrumentId;
-
-  // histories: a load stops because its packets are no longer acknowledged
-  stopLoadingAH = false;
-  stopLoadingOH = false;
-  /** The history screens load anew at their next opening. */
-  first_ac_connection = false;
-  first_oh_connection = false;
-
-  // texts of the last deal and balance results
-  deal_operation_descr = "";
-  bal_operation_descr = "";
-  balOperSum = _TVOLUME_NULL_;
-
-  // For the engine's own files.
-
-  /** Changes whenever what is under way for the connection no longer counts. */
-  attempt = 0;
-  link: Link | undefined;
-  readonly registry = new Registry();
-  /** One bit for each part of the initial load that is there; 63 is complete. */
-  recv_state = 0;
-  /** To be subscribed when the initial load is complete. */
-  subscribeList: InstrumentId[] = [];
-  /** Time of the last dictionary packet; 0 while no initial load is watched. */
-  lastTransactionTime = 0;
-  ping_time = 0;
-  ping_time_recv = 0;
-  isLongConnection = false;
-  /** The first subscriptions are answered: from now on the tick alone watches for silence. */
-  ignoreTimeoutEvent = false;
-  /** The list's length or any other index outside it: no address is chosen. */
-  conn_addr_r_it = 0;
-  conn_addr_d_it = 0;
-  /** Sent in place of the login. */
-  newAccountTrans: TranTTConnectNew4 | undefined;
-  readonly currentDir = platform.files.documents;
-  /** The user whose settings are in memory: while another logs in, they are still those of the one before. */
-  settingsOwner = "";
-  udp: UDPTester | undefined;
-
-  constructor(readonly context: EngineContext) {
-    super();
-    this.storage = new Storage(this);
-    Transaction.initCRC32();
-  }
-
   // state
-
-  isConnected(): boolean {
-    return this.state === NetState.stLogged;
-  }
 
   getPage(): number {
     return this.context.state.tabPage;
@@ -179,8 +72,7 @@ export class Connection extends LoginSettings {
   }
 
   getCurrentAddressStr(real: boolean): string {
-    const { host, port } = this.getCurrentAddress(real);
-    return sprintf("%s : %d", host, port);
+    return addresses.getCurrentAddressStr(this, real);
   }
 
   /** Starts the list anew and names its first active address, or nothing. */
@@ -219,17 +111,14 @@ export class Connection extends LoginSettings {
     return reconnection.onTimer(this);
   }
 
-  /** These end whatever the connection is doing, at once, and nothing reconnects. */
-  disconnect(): void {
-    reconnection.disconnect(this);
-  }
-
+  /** The app ends. */
   close(): void {
-    reconnection.disconnect(this);
+    this.disconnect();
   }
 
+  /** The user logs out. */
   closeSocketConnection(): void {
-    reconnection.disconnect(this);
+    this.disconnect();
   }
 
   /** The user has given up waiting; raises `eTotalDisconnected`. */
@@ -510,62 +399,6 @@ export class Connection extends LoginSettings {
 
   deleteOrder(currency: InstrumentId, order: OrderId, description: string): OperId {
     return requests.deleteOrder(this, currency, order, description);
-  }
-
-  // For the engine's own files.
-
-  /**
-   * Raises an event. Wait for it: when the connection is given up meanwhile, the caller is given up with it
-   * and does not return from the wait.
-   */
-  onProcess(event: AppEvent): Promise<void> | undefined {
-    return funnel.onProcess(this, event);
-  }
-
-  /** Waits for anything else (store, files) with the same promise: who returns from it still has its connection. */
-  whileCurrent<Result>(wait: Promise<Result>): Promise<Result> {
-    return funnel.whileCurrent(this, wait);
-  }
-
-  /** The id under which the next `send` will register. Build the message with it and send it in the same breath. */
-  getNextOperId(): OperId {
-    return this.registry.getNextOperId();
-  }
-
-  send(
-    message: Transaction,
-    type: ClOperType,
-    reserved = 0,
-    reserved2: number | Int64 = 0,
-    description = "",
-    extended = 0,
-  ): OperId {
-    const operId = this.registry.register(type, reserved, reserved2, description, extended);
-    const built = this.sendTran(message);
-    if (built && this.link?.alive) return operId;
-    if (!built) this.closeConnection();
-    return 0 as OperId;
-  }
-
-  /** Sends without registering a request, as acknowledgements do. */
-  sendTran(message: Transaction): boolean {
-    return this.link?.send(message) ?? false;
-  }
-
-  getRequest(operId: OperId, remove = true): TRequest {
-    return this.registry.getRequest(operId, remove);
-  }
-
-  /** Closes for a fault: what the state asks for follows, such as the next address. */
-  closeConnection(): void {
-    reconnection.closeConnection(this);
-  }
-
-  clearCasheDatas(): void {
-    this.recv_state = 0;
-    this.subscribeList = [];
-    this.storage.clear();
-    this.registry.clear();
   }
 
   /** Another engine has taken over. */

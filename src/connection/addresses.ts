@@ -1,8 +1,9 @@
+import { sprintf } from "#/core/format";
 import { loadCompany } from "#/core/resources";
 import { getSettingList, setSettingBool, setSettingValue } from "#/core/settings";
 import { platform } from "#/platform";
 import type { TranAddrList } from "#/protocol/messages/session";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { escapeField, unescapeField } from "./escape";
 import { getLocale } from "./language";
 import { saveLogins } from "./logins";
@@ -59,19 +60,19 @@ export class ConnAddr {
   }
 }
 
-export const addressList = (engine: Connection, real: boolean): ConnAddr[] =>
+export const addressList = (engine: Engine, real: boolean): ConnAddr[] =>
   real ? engine.srv_real : engine.srv_demo;
 
-export const addressIndex = (engine: Connection, real: boolean): number =>
+export const addressIndex = (engine: Engine, real: boolean): number =>
   real ? engine.conn_addr_r_it : engine.conn_addr_d_it;
 
-export function setAddressIndex(engine: Connection, real: boolean, index: number): void {
+export function setAddressIndex(engine: Engine, real: boolean, index: number): void {
   if (real) engine.conn_addr_r_it = index;
   else engine.conn_addr_d_it = index;
 }
 
 /** An empty one while no address is chosen. */
-export const getCurrentAddress = (engine: Connection, real: boolean): ConnAddr =>
+export const getCurrentAddress = (engine: Engine, real: boolean): ConnAddr =>
   addressList(engine, real)[addressIndex(engine, real)] ?? new ConnAddr();
 
 const firstActive = (list: readonly ConnAddr[], from = 0): number => {
@@ -80,7 +81,7 @@ const firstActive = (list: readonly ConnAddr[], from = 0): number => {
 };
 
 /** Chooses the first active address from that place on. */
-function choose(engine: Connection, real: boolean, from: number): boolean {
+function choose(engine: Engine, real: boolean, from: number): boolean {
   const list = addressList(engine, real);
   const index = firstActive(list, from);
   setAddressIndex(engine, real, index);
@@ -90,7 +91,7 @@ function choose(engine: Connection, real: boolean, from: number): boolean {
   return true;
 }
 
-export function isFirstAddress(engine: Connection, real: boolean): boolean {
+export function isFirstAddress(engine: Engine, real: boolean): boolean {
   const list = addressList(engine, real);
   const first = firstActive(list);
   return first < list.length && first === addressIndex(engine, real);
@@ -100,7 +101,7 @@ export function isFirstAddress(engine: Connection, real: boolean): boolean {
  * Chooses the first active address or the one after the present. The best stands first in a sorted list,
  * so after a long connection elsewhere the round begins anew there.
  */
-export function nextAddress(engine: Connection, first: boolean, real: boolean): boolean {
+export function nextAddress(engine: Engine, first: boolean, real: boolean): boolean {
   engine.host = "";
   engine.port = 0;
   const startAnew =
@@ -111,18 +112,23 @@ export function nextAddress(engine: Connection, first: boolean, real: boolean): 
   return index < addressList(engine, real).length - 1 && choose(engine, real, index + 1);
 }
 
-export function getInitialServer(engine: Connection, real: boolean): string {
+export function getCurrentAddressStr(engine: Engine, real: boolean): string {
+  const { host, port } = getCurrentAddress(engine, real);
+  return sprintf("%s : %d", host, port);
+}
+
+export function getInitialServer(engine: Engine, real: boolean): string {
   engine.conn_addr_r_it = engine.conn_addr_d_it = 0;
-  return nextAddress(engine, true, real) ? engine.getCurrentAddressStr(real) : "";
+  return nextAddress(engine, true, real) ? getCurrentAddressStr(engine, real) : "";
 }
 
 const isSame = (a: ConnAddr, b: ConnAddr): boolean => a.host === b.host && a.port === b.port;
 
-export const isAddressExists = (engine: Connection, address: ConnAddr, real: boolean): boolean =>
+export const isAddressExists = (engine: Engine, address: ConnAddr, real: boolean): boolean =>
   addressList(engine, real).some((held) => isSame(held, address));
 
 /** The lists as they were left; at first start those that came with the app. */
-export async function loadAddresses(engine: Connection): Promise<void> {
+export async function loadAddresses(engine: Engine): Promise<void> {
   const { languageTag } = getLocale(engine.language);
   engine.srv_real_def = await readList(names.REG_SETTINGS_REAL_DEF_SERVERS, () =>
     packaged("def_addr_list_real", languageTag),
@@ -168,7 +174,7 @@ const saveList = (section: string, list: readonly ConnAddr[]): Promise<void> =>
   setSettingValue(section, "", list.map((address) => `${address.compose()}|`).join(""));
 
 /** Writes both lists of one kind. */
-export const saveServers = (engine: Connection, real: boolean): Promise<void> =>
+export const saveServers = (engine: Engine, real: boolean): Promise<void> =>
   queued(async () => {
     await (real
       ? Promise.all([
@@ -182,7 +188,7 @@ export const saveServers = (engine: Connection, real: boolean): Promise<void> =>
   });
 
 /** Writes everything about addresses and logins. */
-export async function saveSettings(engine: Connection): Promise<void> {
+export async function saveSettings(engine: Engine): Promise<void> {
   await Promise.all([
     queued(() => setSettingBool(names.REG_SETTINGS_CONNECT, "AutoSort", engine.auto_sort_addresses)),
     saveLogins(engine),
@@ -193,7 +199,7 @@ export async function saveSettings(engine: Connection): Promise<void> {
 
 /** Takes the lists as they are given, without what was measured. */
 export async function saveNetSettings(
-  engine: Connection,
+  engine: Engine,
   demo: readonly ConnAddr[],
   real: readonly ConnAddr[],
   sorting: boolean,
@@ -213,7 +219,7 @@ const isHost = (host: string): boolean => host !== "" && !/[:|]/.test(host);
  * Takes over the server's list of its addresses: those it no longer names go, unless the user entered them
  * or the connection uses them.
  */
-export async function onTr_AddrList(engine: Connection, message: TranAddrList): Promise<void> {
+export async function onTr_AddrList(engine: Engine, message: TranAddrList): Promise<void> {
   const real = engine.isReal;
   const current = addressList(engine, real)[addressIndex(engine, real)];
   const received = message.addresses
@@ -248,7 +254,7 @@ export async function onTr_AddrList(engine: Connection, message: TranAddrList): 
 }
 
 /** The address in use has stalled: it goes to the end of its list, and the one after it is next. */
-export function setAddressSlow(engine: Connection): Promise<void> {
+export function setAddressSlow(engine: Engine): Promise<void> {
   const list = addressList(engine, engine.isReal);
   const index = addressIndex(engine, engine.isReal);
   const [address] = list[index] ? list.splice(index, 1) : [];
@@ -260,7 +266,7 @@ export function setAddressSlow(engine: Connection): Promise<void> {
   return saveSettings(engine);
 }
 
-export function resetAddressSlow(engine: Connection): void {
+export function resetAddressSlow(engine: Engine): void {
   const address = getCurrentAddress(engine, engine.isReal);
   if (!address.slow) return;
   address.slow = false;

@@ -5,10 +5,10 @@ import { round, roundD } from "#/core/numbers";
 import type { TranTTCurPLvb, TranTTMargOPvb } from "#/protocol/messages/session";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { TOrder, TPosition } from "#/protocol/model/positions";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 
 /** Equity, free margin and what follows from them, with this balance. */
-export function applyBalance(engine: Connection, balance: number): void {
+export function applyBalance(engine: Engine, balance: number): void {
   const { margin } = engine.storage;
   margin.balance = balance;
   margin.equity = volumeIs_NL(balance) ? _TVOLUME_NULL_ : balance + margin.profitLoss;
@@ -23,7 +23,7 @@ export function applyBalance(engine: Connection, balance: number): void {
 }
 
 /** The account's figures from the profits of all instruments and the margin that the server holds. */
-export function recalcMarginData(engine: Connection): void {
+export function recalcMarginData(engine: Engine): void {
   const { margin, currencies } = engine.storage;
   margin.profitLoss = 0;
   for (const { profitLossBalTotal } of currencies.values()) {
@@ -36,7 +36,7 @@ export function recalcMarginData(engine: Connection): void {
 
 /** The instrument's totals over its positions; none of them while it has no position. */
 export function recalcCurrencyDataByPositions(
-  engine: Connection,
+  engine: Engine,
   currency: TCurrency,
 ): Promise<void> | undefined {
   if (!currency.valid()) return;
@@ -68,7 +68,7 @@ export function recalcCurrencyDataByPositions(
 }
 
 /** Every position's profit at the present price, and the stops that trail it. */
-export async function recalcPositions(engine: Connection, currency: TCurrency): Promise<void> {
+export async function recalcPositions(engine: Engine, currency: TCurrency): Promise<void> {
   if (!currency.valid()) return;
   const { bid, ask, points } = currency;
   for (const position of currency.positions.values()) {
@@ -83,7 +83,7 @@ export async function recalcPositions(engine: Connection, currency: TCurrency): 
  * not move the stop is not kept, so it is reported again with the next quote.
  */
 async function trail(
-  engine: Connection,
+  engine: Engine,
   { id, bid, ask, points }: TCurrency,
   position: TPosition,
   order: TOrder,
@@ -109,14 +109,14 @@ async function trail(
 }
 
 /** The server's margin of all open positions. */
-export async function onTr_MargOPvb(engine: Connection, message: TranTTMargOPvb): Promise<void> {
+export async function onTr_MargOPvb(engine: Engine, message: TranTTMargOPvb): Promise<void> {
   engine.storage.margin.marginSumOpenPosition = message.OP1MargABS_VB_acc;
   recalcMarginData(engine);
   await engine.onProcess(appEvent(ClOperType.eChangeMarginData));
 }
 
 /** The server's profit of an instrument in the balance currency. */
-export async function onTr_CurPLvb(engine: Connection, message: TranTTCurPLvb): Promise<void> {
+export async function onTr_CurPLvb(engine: Engine, message: TranTTCurPLvb): Promise<void> {
   const currency = engine.storage.currencies.get(message.curID);
   if (!currency) return;
   if (currency.profitLossBalTotal !== message.fPL_VB_cur) {

@@ -1,7 +1,7 @@
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { platform } from "#/platform";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { loadCommonSettings } from "./settings";
 
 /** Events about the connection itself; all others are heard only while logged in. */
@@ -32,7 +32,7 @@ export async function unlessGivenUp(work: () => unknown): Promise<void> {
   }
 }
 
-export async function whileCurrent<Result>(engine: Connection, wait: Promise<Result>): Promise<Result> {
+export async function whileCurrent<Result>(engine: Engine, wait: Promise<Result>): Promise<Result> {
   const { attempt } = engine;
   const result = await wait;
   if (engine.attempt !== attempt) throw new GivenUp();
@@ -40,20 +40,20 @@ export async function whileCurrent<Result>(engine: Connection, wait: Promise<Res
 }
 
 /** Not an async function: a hundred thousand quotes a second pass here, and most have nothing to wait for. */
-export function onProcess(engine: Connection, event: AppEvent): Promise<void> | undefined {
+export function onProcess(engine: Engine, event: AppEvent): Promise<void> | undefined {
   if (event.code === ClOperType.eAuthorized) return onAuthorized(engine, event);
   if (!engine.isConnected() && !ALWAYS.has(event.code)) return undefined;
   return deliver(engine, event);
 }
 
 /** The screens must find the new login's settings, and still see that the login is new. */
-async function onAuthorized(engine: Connection, event: AppEvent): Promise<void> {
+async function onAuthorized(engine: Engine, event: AppEvent): Promise<void> {
   if (engine.login_changed) await whileCurrent(engine, loadCommonSettings(engine));
   await deliver(engine, event);
   engine.login_changed = false;
 }
 
-function deliver(engine: Connection, event: AppEvent): Promise<void> | undefined {
+function deliver(engine: Engine, event: AppEvent): Promise<void> | undefined {
   const { attempt } = engine;
   let wait: unknown;
   try {

@@ -28,7 +28,7 @@ import {
 } from "#/protocol/messages/session";
 import { trt } from "#/protocol/types";
 import { onTr_AddrList } from "./addresses";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { onTr_CurPLvb, onTr_MargOPvb } from "./figures";
 import { onTr_ConnectError, onTr_TTAnswer } from "./logon";
 import { onTr_TTNewAccount } from "./newAccount";
@@ -46,12 +46,12 @@ import { onTr_OperConfirm, onTr_RecsPacket } from "./records";
 import { onTr_CliOperErr, onTr_NewClosePosPrice, onTr_NewDealPrice } from "./replies";
 import { onTr_BalanceChanged, onTr_RecsPacketEx } from "./results";
 
-type Handler = (engine: Connection, body: ByteBuffer) => unknown;
+type Handler = (engine: Engine, body: ByteBuffer) => unknown;
 
 /** A handler that is given the message itself. One that cannot be read ends the connection. */
 export function reads<Message extends Transaction>(
   Type: new () => Message,
-  handle: (engine: Connection, message: Message) => unknown,
+  handle: (engine: Engine, message: Message) => unknown,
 ): Handler {
   return (engine, body) => {
     const message = new Type();

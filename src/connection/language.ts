@@ -15,7 +15,7 @@ import {
 import { getSettingInt, setSettingInt } from "#/core/settings";
 import { type Locale, setI18nConfig } from "#/core/strings";
 import { platform } from "#/platform";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { REG_SETTINGS_COMMON } from "./names";
 
 const TAGS = new Map([
@@ -55,12 +55,12 @@ function deviceLanguage(): number {
 }
 
 /** What the user has chosen, else what the device speaks. */
-export async function initLanguage(engine: Connection): Promise<void> {
+export async function initLanguage(engine: Engine): Promise<void> {
   const language = await getSettingInt(REG_SETTINGS_COMMON, "languageID", deviceLanguage());
   await setLanguage(engine, language, true);
 }
 
-export async function setLanguage(engine: Connection, language: number, startUp: boolean): Promise<void> {
+export async function setLanguage(engine: Engine, language: number, startUp: boolean): Promise<void> {
   engine.language = language;
   await setSettingInt(REG_SETTINGS_COMMON, "languageID", language);
   await setI18nConfig(getLocale(language), startUp);

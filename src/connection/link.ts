@@ -1,6 +1,6 @@
 import { platform } from "#/platform";
 import { FrameReader, type Transaction } from "#/protocol/frame";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { GivenUp } from "./funnel";
 import { handlers } from "./handlers";
 import { startAuthorization } from "./logon";
@@ -26,7 +26,7 @@ export class Link {
   private closed = false;
 
   constructor(
-    private readonly engine: Connection,
+    private readonly engine: Engine,
     host: string,
     port: number,
   ) {

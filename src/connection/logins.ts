@@ -1,6 +1,6 @@
 import { getSettingList, getSettingValue, setSettingValue } from "#/core/settings";
 import { platform } from "#/platform";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { escapeField, unescapeField } from "./escape";
 import { REG_SETTINGS_LOGINS } from "./names";
 import { queued } from "./storeQueue";
@@ -51,7 +51,7 @@ export const getSafeLoginName = (): Promise<string> =>
   getSettingValue(REG_SETTINGS_LOGINS, "current_login", "");
 
 /** Writes the logins, and hands the device the passwords to remember and those to forget. */
-export const saveLogins = (engine: Connection): Promise<void> =>
+export const saveLogins = (engine: Engine): Promise<void> =>
   queued(async () => {
     for (const { user, pass, save } of [...engine.logins]) {
       if (!save) await forget(user);
@@ -67,7 +67,7 @@ export const saveLogins = (engine: Connection): Promise<void> =>
 const forget = (user: string): Promise<void> => platform.secrets.remove(user).catch(() => {});
 
 /** Reads the saved logins; the passwords come from the device. */
-export async function loadLogins(engine: Connection): Promise<void> {
+export async function loadLogins(engine: Engine): Promise<void> {
   engine.login.user = await getSafeLoginName();
   const byUser = new Map<string, ConnLogin>();
   for (const text of await getSettingList(REG_SETTINGS_LOGINS, "logins", "")) {
@@ -85,17 +85,13 @@ export async function loadLogins(engine: Connection): Promise<void> {
   }
 }
 
-export function setCurrentLogin(engine: Connection, login: ConnLogin): void {
+export function setCurrentLogin(engine: Engine, login: ConnLogin): void {
   if (login.user !== engine.login.user) engine.login_changed = true;
   engine.login.copy(login);
   engine.isReal = login.real;
 }
 
-export async function appendLogin(
-  engine: Connection,
-  login: ConnLogin,
-  makeCurrent: boolean,
-): Promise<boolean> {
+export async function appendLogin(engine: Engine, login: ConnLogin, makeCurrent: boolean): Promise<boolean> {
   const changed = makeCurrent && !engine.login_changed && login.user !== engine.login.user;
   engine.logins.push(login);
   if (makeCurrent) setCurrentLogin(engine, login);
@@ -103,7 +99,7 @@ export async function appendLogin(
   return changed;
 }
 
-export async function deleteLogin(engine: Connection, user: string): Promise<void> {
+export async function deleteLogin(engine: Engine, user: string): Promise<void> {
   const index = engine.logins.findIndex((login) => login.user === user);
   if (index < 0) return;
   engine.logins.splice(index, 1);
@@ -112,7 +108,7 @@ export async function deleteLogin(engine: Connection, user: string): Promise<voi
 }
 
 /** The saved entry takes the password that has just proved right. */
-export function saveCurrentLogin(engine: Connection): Promise<void> {
+export function saveCurrentLogin(engine: Engine): Promise<void> {
   const { login } = engine;
   const saved = engine.logins.find(({ user }) => user === login.user);
   if (saved) {
@@ -123,7 +119,7 @@ export function saveCurrentLogin(engine: Connection): Promise<void> {
   return saveLogins(engine);
 }
 
-export function saveCurrentLoginPass(engine: Connection, save: boolean, password: string): Promise<void> {
+export function saveCurrentLoginPass(engine: Engine, save: boolean, password: string): Promise<void> {
   for (const login of [engine.login, ...engine.logins]) {
     if (login.user !== engine.login.user) continue;
     login.save = save;
@@ -132,13 +128,13 @@ export function saveCurrentLoginPass(engine: Connection, save: boolean, password
   return saveLogins(engine);
 }
 
-export function saveCurrentLoginEx(engine: Connection, save: boolean, password: string): Promise<void> {
+export function saveCurrentLoginEx(engine: Engine, save: boolean, password: string): Promise<void> {
   engine.login.save = save;
   engine.login.pass = password;
   return saveCurrentLogin(engine);
 }
 
 /** Also another user than the one who was logged in when the app last ran counts as a change. */
-export async function resetLoginChanged(engine: Connection): Promise<void> {
+export async function resetLoginChanged(engine: Engine): Promise<void> {
   if (!engine.login_changed) engine.login_changed = (await getSafeLoginName()) !== engine.login.user;
 }

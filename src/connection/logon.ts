@@ -8,8 +8,8 @@ import { ConnectionSettings, TranTTConnect3 } from "#/protocol/messages/login";
 import { TError_type, type TranConnectErr } from "#/protocol/messages/session";
 import { TTResults } from "#/protocol/model/results";
 import { addressIndex, addressList, getCurrentAddress, nextAddress } from "./addresses";
-import type { Connection } from "./Connection";
 import * as caches from "./caches";
+import type { Engine } from "./Engine";
 import { recalcMarginData } from "./figures";
 import { GivenUp, unlessGivenUp } from "./funnel";
 import { Link } from "./link";
@@ -26,7 +26,7 @@ export const EXCLUDED = ConnectionSettings.exclCatAssetDict | ConnectionSettings
 export const noActiveAddress = (): void => messageBox(loadString("IDS_NO_ACTIVE_ADDRESS"));
 
 export async function log_in(
-  engine: Connection,
+  engine: Engine,
   user: string,
   password: string,
   real: boolean,
@@ -46,16 +46,16 @@ export async function log_in(
 }
 
 /** Without a login it is the current one's turn again. */
-export function startConnecting(engine: Connection, login?: ConnLogin): Promise<void> {
+export function startConnecting(engine: Engine, login?: ConnLogin): Promise<void> {
   void stopSortAddresses(engine);
   if (login) setCurrentLogin(engine, login);
   return connect(engine);
 }
 
 /** Connects to the present address, or to the first active one when there is none. */
-export const connect = (engine: Connection): Promise<void> => unlessGivenUp(() => openLine(engine));
+export const connect = (engine: Engine): Promise<void> => unlessGivenUp(() => openLine(engine));
 
-async function openLine(engine: Connection): Promise<void> {
+async function openLine(engine: Engine): Promise<void> {
   abandon(engine);
   engine.chart_currency = await engine.whileCurrent(loadChartCurrency(engine));
 
@@ -80,10 +80,9 @@ async function openLine(engine: Connection): Promise<void> {
 }
 
 /** The line stands: the login goes out, or the request for a new account in its place. */
-export const startAuthorization = (engine: Connection): Promise<void> =>
-  unlessGivenUp(() => authorize(engine));
+export const startAuthorization = (engine: Engine): Promise<void> => unlessGivenUp(() => authorize(engine));
 
-async function authorize(engine: Connection): Promise<void> {
+async function authorize(engine: Engine): Promise<void> {
   try {
     engine.state = NetState.stAuthoriting;
     await engine.onProcess(appEvent(ClOperType.eAuthoriting));
@@ -101,7 +100,7 @@ async function authorize(engine: Connection): Promise<void> {
 }
 
 /** Says which dictionaries the device holds, so that the server sends only what is newer. */
-async function loginMessage(engine: Connection): Promise<TranTTConnect3> {
+async function loginMessage(engine: Engine): Promise<TranTTConnect3> {
   const [valutas, currencies, results, ahTypes, ohTypes, categories, categoryLinks] =
     await engine.whileCurrent(
       Promise.all([
@@ -134,7 +133,7 @@ async function loginMessage(engine: Connection): Promise<TranTTConnect3> {
 }
 
 /** The login is accepted. The answer tells which parts of the account follow; the others are already here. */
-export async function onTr_TTAnswer(engine: Connection, answer: TranTTAnswer): Promise<void> {
+export async function onTr_TTAnswer(engine: Engine, answer: TranTTAnswer): Promise<void> {
   await engine.whileCurrent(Promise.all([resetLoginChanged(engine), caches.makeDictFolder(engine)]));
   void saveCurrentLogin(engine);
 
@@ -191,7 +190,7 @@ const REFUSALS: Readonly<Record<number, string>> = {
 };
 
 /** The login, or the new account, is refused. */
-export function onTr_ConnectError(engine: Connection, { error }: TranConnectErr): Promise<void> | undefined {
+export function onTr_ConnectError(engine: Engine, { error }: TranConnectErr): Promise<void> | undefined {
   engine.disconnect();
   return refused(
     engine,
@@ -201,11 +200,11 @@ export function onTr_ConnectError(engine: Connection, { error }: TranConnectErr)
 }
 
 /** The server has ended the connection for a reason of its own. */
-export function onAuthorizeErrorEx(engine: Connection, text: string): Promise<void> | undefined {
+export function onAuthorizeErrorEx(engine: Engine, text: string): Promise<void> | undefined {
   return refused(engine, ClOperType.eAuthorizationFailedEx, text);
 }
 
-function refused(engine: Connection, code: ClOperType, text1: string): Promise<void> | undefined {
+function refused(engine: Engine, code: ClOperType, text1: string): Promise<void> | undefined {
   engine.newAccountTrans = undefined;
   return engine.onProcess(appEvent(code, { text1 }));
 }

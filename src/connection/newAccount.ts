@@ -4,8 +4,8 @@ import { TVersion } from "#/core/version";
 import { TranTTConnectNew4 } from "#/protocol/messages/login";
 import type { TranTTNewAccount } from "#/protocol/messages/session";
 import { nextAddress } from "./addresses";
-import type { Connection } from "./Connection";
 import { loadTTResults } from "./caches";
+import type { Engine } from "./Engine";
 import { unlessGivenUp } from "./funnel";
 import { EXCLUDED, noActiveAddress, startConnecting } from "./logon";
 
@@ -28,10 +28,10 @@ export interface NewDemoAccount {
 }
 
 /** Connects like a logon, with this request in place of the login. */
-export const requestNewDemoAccount = (engine: Connection, account: NewDemoAccount): Promise<void> =>
+export const requestNewDemoAccount = (engine: Engine, account: NewDemoAccount): Promise<void> =>
   unlessGivenUp(() => openAccount(engine, account));
 
-async function openAccount(engine: Connection, account: NewDemoAccount): Promise<void> {
+async function openAccount(engine: Engine, account: NewDemoAccount): Promise<void> {
   engine.disconnect();
   await loadTTResults(engine);
 
@@ -67,7 +67,7 @@ async function openAccount(engine: Connection, account: NewDemoAccount): Promise
 }
 
 /** What the server sends next on this line, such as the answer to a login, counts as ever. */
-export function onTr_TTNewAccount(engine: Connection, answer: TranTTNewAccount): Promise<void> | undefined {
+export function onTr_TTNewAccount(engine: Engine, answer: TranTTNewAccount): Promise<void> | undefined {
   engine.newAccountTrans = undefined;
   const { OperId: operId, Extended: accountType } = engine.registry.removeFirst(ClOperType.eOpenNewAccount);
   return engine.onProcess(

@@ -3,12 +3,12 @@ import { appEvent } from "#/core/events";
 import type { TranTTAccSettings } from "#/protocol/messages/account";
 import type { TranTTInstrInfo } from "#/protocol/messages/instrument";
 import type { TranCmd32, TranCmd32Ex, TranNewTTVersion, TranPingEx } from "#/protocol/messages/session";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { onAuthorizeErrorEx } from "./logon";
 
 type Raised = Promise<void> | undefined;
 
-export function onTr_Command32(engine: Connection, { cmd, text }: TranCmd32): Raised {
+export function onTr_Command32(engine: Engine, { cmd, text }: TranCmd32): Raised {
   if (cmd === NS_TsTTCmds.cmdSysMsgBox) {
     return engine.onProcess(appEvent(ClOperType.eSystemMessage, { text1: text }));
   }
@@ -19,7 +19,7 @@ export function onTr_Command32(engine: Connection, { cmd, text }: TranCmd32): Ra
 }
 
 /** The server has set another password and tells it. */
-export function onTr_Command32Ex(engine: Connection, { cmd, text }: TranCmd32Ex): Raised {
+export function onTr_Command32Ex(engine: Engine, { cmd, text }: TranCmd32Ex): Raised {
   if (cmd === NS_TsTTCmds.cmdChangePwd) {
     return engine.onProcess(appEvent(ClOperType.eChangePassword, { text1: text }));
   }
@@ -28,13 +28,13 @@ export function onTr_Command32Ex(engine: Connection, { cmd, text }: TranCmd32Ex)
   }
 }
 
-export function onTr_PingEx(engine: Connection, ping: TranPingEx): Raised {
+export function onTr_PingEx(engine: Engine, ping: TranPingEx): Raised {
   engine.getRequest(ping.operId);
   return engine.onProcess(appEvent(ClOperType.ePing, { objectId: ping.GetPing() / 2 }));
 }
 
 /** There is a newer version of the app. */
-export function onTr_NewTTVersion(engine: Connection, offer: TranNewTTVersion): Raised {
+export function onTr_NewTTVersion(engine: Engine, offer: TranNewTTVersion): Raised {
   const { OperId, Reserved2 } = engine.getRequest(offer.operId);
   return engine.onProcess(
     appEvent(ClOperType.eNewTTVersion, {
@@ -47,7 +47,7 @@ export function onTr_NewTTVersion(engine: Connection, offer: TranNewTTVersion): 
   );
 }
 
-export function onTr_AccountSettings(engine: Connection, settings: TranTTAccSettings): Raised {
+export function onTr_AccountSettings(engine: Engine, settings: TranTTAccSettings): Raised {
   engine.storage.accountInfo.set(settings);
   const { OperId, Reserved } = engine.getRequest(settings.operId);
   if (OperId === 0) return;
@@ -55,7 +55,7 @@ export function onTr_AccountSettings(engine: Connection, settings: TranTTAccSett
 }
 
 /** The request stays registered until the sheet closes, so that no second one is sent. */
-export function onTr_InstrInfo(engine: Connection, info: TranTTInstrInfo): Raised {
+export function onTr_InstrInfo(engine: Engine, info: TranTTInstrInfo): Raised {
   engine.storage.instrumentInfo.set(info);
   return engine.onProcess(appEvent(ClOperType.eInstrumentInfo));
 }

@@ -5,7 +5,7 @@ import { Int64, type OrderId, type OrderKey } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import { TOperType, TOrdNum, type TranOrderRes, TSimpleOrderOperType } from "#/protocol/messages/orderResult";
 import { TOrder } from "#/protocol/model/positions";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { subscribeQuote } from "./quotes";
 import type { TRequest } from "./registry";
 import { executionText } from "./resultTexts";
@@ -13,7 +13,7 @@ import { executionText } from "./resultTexts";
 const { sotDeleteOrder, sotExecOrder } = TSimpleOrderOperType;
 
 /** Something became of a group of orders, at the user's wish or by itself. */
-export async function onTr_OrderRes(engine: Connection, result: TranOrderRes): Promise<void> {
+export async function onTr_OrderRes(engine: Engine, result: TranOrderRes): Promise<void> {
   const request = engine.getRequest(result.operId);
   const blocks = [TOrdNum.OrdNum0, TOrdNum.OrdNum1, TOrdNum.OrdNum2]
     .map((number) => result.getOrder(number))
@@ -46,7 +46,7 @@ type Block = TranOrderRes.TOrder;
 
 /** Takes the order into the model, or out of it when this is its end. */
 function applyOrder(
-  engine: Connection,
+  engine: Engine,
   result: TranOrderRes,
   block: Block,
   ends: readonly TSimpleOrderOperType[],
@@ -76,7 +76,7 @@ const orderEvent = (code: ClOperType, result: TranOrderRes, request: TRequest, o
 
 /** The end of a request for an order; `extra` tells whether any order came of it. */
 async function endRequest(
-  engine: Connection,
+  engine: Engine,
   result: TranOrderRes,
   request: TRequest,
   handled: boolean,
@@ -94,7 +94,7 @@ async function endRequest(
 }
 
 async function changeOrders(
-  engine: Connection,
+  engine: Engine,
   result: TranOrderRes,
   blocks: Block[],
   request: TRequest,
@@ -130,7 +130,7 @@ function kindText(type: number): string {
 }
 
 async function deleteOrders(
-  engine: Connection,
+  engine: Engine,
   result: TranOrderRes,
   blocks: Block[],
   request: TRequest,
@@ -142,7 +142,7 @@ async function deleteOrders(
 }
 
 async function executeOrders(
-  engine: Connection,
+  engine: Engine,
   result: TranOrderRes,
   blocks: Block[],
   request: TRequest,
@@ -163,7 +163,7 @@ async function executeOrders(
 
 /** A waiting order that belongs to a position is its stop loss or take profit; one that no longer waits is not. */
 async function linkPosition(
-  engine: Connection,
+  engine: Engine,
   result: TranOrderRes,
   blocks: Block[],
   request: TRequest,

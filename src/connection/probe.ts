@@ -3,7 +3,7 @@ import { timeout } from "#/core/resources";
 import { platform, type UdpSocket } from "#/platform";
 import { ByteBuffer } from "#/protocol/codec";
 import { type ConnAddr, RTT_SLOW, saveNetSettings } from "./addresses";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 
 /** Milliseconds that the answers have. */
 const PROBE_TIME = 1000;
@@ -61,7 +61,7 @@ function readFarSide(answer: Uint8Array): number {
   return buffer.getInt();
 }
 
-export async function CheckAddressesState(engine: Connection): Promise<void> {
+export async function CheckAddressesState(engine: Engine): Promise<void> {
   if (!engine.auto_sort_addresses || engine.udp) return;
   const tester = new UDPTester();
   engine.udp = tester;
@@ -74,7 +74,7 @@ export async function CheckAddressesState(engine: Connection): Promise<void> {
  * Ends a running probe with the answers that are in. Only the order of the addresses outlasts it; it is there at
  * once, and what is waited for is the store.
  */
-export async function stopSortAddresses(engine: Connection): Promise<void> {
+export async function stopSortAddresses(engine: Engine): Promise<void> {
   const tester = engine.udp;
   if (!tester) return;
   engine.udp = undefined;

@@ -20,8 +20,8 @@ import { TranGraphHistReq, TranTTSubscrQuotes } from "#/protocol/messages/reques
 import { TranCmd32Ex, type TranCmd64_2, type TranTTCurParam } from "#/protocol/messages/session";
 import { TBar } from "#/protocol/model/bars";
 import type { TCurrency } from "#/protocol/model/currency";
-import type { Connection } from "./Connection";
 import { saveCurrencyDictionary } from "./caches";
+import type { Engine } from "./Engine";
 import { recalcCurrencyDataByPositions, recalcMarginData, recalcPositions } from "./figures";
 import { NO_REQUEST } from "./registry";
 import { Load } from "./state";
@@ -43,7 +43,7 @@ const INTERVALS = [
   TGraphInterval.FixedGraphInterval_W1,
 ];
 
-export function subscribeQuote(engine: Connection, id: InstrumentId, startUp = false): OperId {
+export function subscribeQuote(engine: Engine, id: InstrumentId, startUp = false): OperId {
   const currency = engine.storage.currencies.get(id);
   if (!engine.isConnected() || !currency || currency.subscrState > eMarked4Subscribe) return NO_REQUEST;
   currency.subscrState = ePreSubscribe;
@@ -51,7 +51,7 @@ export function subscribeQuote(engine: Connection, id: InstrumentId, startUp = f
   return engine.send(message, ClOperType.eQuoteSubscribe, 0, id, "", startUp ? 1 : 0);
 }
 
-export function unsubscribeQuote(engine: Connection, id: InstrumentId): OperId {
+export function unsubscribeQuote(engine: Engine, id: InstrumentId): OperId {
   const currency = engine.storage.currencies.get(id);
   if (!engine.isConnected() || !currency?.isSubscribed()) return NO_REQUEST;
   currency.subscrState = ePreUnSubscribe;
@@ -67,7 +67,7 @@ export function unsubscribeQuote(engine: Connection, id: InstrumentId): OperId {
  * When the initial load is complete: subscribes what this login had subscribed last time and what has positions.
  * A login that had nothing gets major instruments and then the first ones.
  */
-export function subscribeUsedInstruments(engine: Connection): void {
+export function subscribeUsedInstruments(engine: Engine): void {
   if (engine.recv_state !== Load.complete) return;
   const { currencies } = engine.storage;
   const used = engine.subscribeList.filter((id) => currencies.has(id));
@@ -97,7 +97,7 @@ export function subscribeUsedInstruments(engine: Connection): void {
   for (const id of used) subscribeQuote(engine, id, true);
 }
 
-export const isAnyInState = (engine: Connection, subscrState: number): boolean => {
+export const isAnyInState = (engine: Engine, subscrState: number): boolean => {
   for (const currency of engine.storage.currencies.values()) {
     if (currency.subscrState === subscrState) return true;
   }
@@ -105,7 +105,7 @@ export const isAnyInState = (engine: Connection, subscrState: number): boolean =
 };
 
 /** The answer to a subscription. The first that leaves none unanswered completes the logon. */
-export async function onTr_SubscrInit(engine: Connection, answer: TranTTSubscrInit): Promise<void> {
+export async function onTr_SubscrInit(engine: Engine, answer: TranTTSubscrInit): Promise<void> {
   engine.ping_time_recv = CTTime.NowMS();
   const currency = engine.storage.currencies.get(answer.CurID);
   if (!currency) return;
@@ -154,7 +154,7 @@ function formingBar(id: InstrumentId, interval: TGraphInterval, source: TGraphBa
 }
 
 /** The first quote of a day tells the day; every other instrument begins its own high and low with its next one. */
-export async function onTr_TTQuote(engine: Connection, quote: TranTTQuote): Promise<void> {
+export async function onTr_TTQuote(engine: Engine, quote: TranTTQuote): Promise<void> {
   const currency = engine.storage.currencies.get(quote.CurID);
   if (!currency) return;
 
@@ -170,7 +170,7 @@ export async function onTr_TTQuote(engine: Connection, quote: TranTTQuote): Prom
 }
 
 /** Takes the instrument's quote into its forming bars. */
-export async function onQuote(engine: Connection, currency: TCurrency): Promise<void> {
+export async function onQuote(engine: Engine, currency: TCurrency): Promise<void> {
   const totals = recalcCurrencyDataByPositions(engine, currency);
   if (totals) await totals;
   const { id, bid, tm } = currency;
@@ -225,7 +225,7 @@ function periodStart({ interval, time: lastStart }: TBar, time: CTTime): CTTime 
 }
 
 /** The instrument's trade state has changed. */
-export async function onTr_Command64_2(engine: Connection, command: TranCmd64_2): Promise<void> {
+export async function onTr_Command64_2(engine: Engine, command: TranCmd64_2): Promise<void> {
   if (command.cmd !== NS_TsTTCmds.cmdCurTradeState) return;
   const objectId = command.param1.get() as InstrumentId;
   const tradeState = command.param2.get();
@@ -237,7 +237,7 @@ export async function onTr_Command64_2(engine: Connection, command: TranCmd64_2)
 }
 
 /** The instrument's trading terms have changed; screens see them at their next refresh. */
-export function onTr_CurParam(engine: Connection, terms: TranTTCurParam): void {
+export function onTr_CurParam(engine: Engine, terms: TranTTCurParam): void {
   const currency = engine.storage.currencies.get(terms.curID);
   if (!currency) return;
   currency.spread = terms.spread;
@@ -247,9 +247,9 @@ export function onTr_CurParam(engine: Connection, terms: TranTTCurParam): void {
 }
 
 /** Empties the chart, begins it with the forming bar and asks for what lies before that. */
-export function loadChart(engine: Connection, id: InstrumentId, interval: TGraphInterval): OperId {
+export function loadChart(engine: Engine, id: InstrumentId, interval: TGraphInterval): OperId {
   const { storage } = engine;
-  engine.stopLoadingChart();
+  engine.registry.removeFirst(ClOperType.eGraphHistory);
   storage.clearGraphBars();
   const tmTo = new CTTime();
   const bar = storage.getCurrentBar(id, interval);

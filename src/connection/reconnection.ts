@@ -3,7 +3,7 @@ import { appEvent } from "#/core/events";
 import type { OperId } from "#/core/ids";
 import { TranPingEx } from "#/protocol/messages/session";
 import { nextAddress, resetAddressSlow, saveSettings, setAddressSlow } from "./addresses";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { unlessGivenUp } from "./funnel";
 import { connect, startConnecting } from "./logon";
 import { CONNECT_ERR_CLOSED, Load, NetState } from "./state";
@@ -19,10 +19,10 @@ const LONG_CONNECTION = 60000;
 /** The device's clock may be set back, and that must not stop the watch. */
 const since = (time: number): number => Math.abs(Date.now() - time);
 
-export const onTimer = (engine: Connection): Promise<void> => unlessGivenUp(() => tick(engine));
+export const onTimer = (engine: Engine): Promise<void> => unlessGivenUp(() => tick(engine));
 
 /** Ticks overlap when one has to wait: what must happen once is marked as done before the wait. */
-async function tick(engine: Connection): Promise<void> {
+async function tick(engine: Engine): Promise<void> {
   if (engine.lastTransactionTime !== 0) {
     if (engine.recv_state === Load.complete) {
       engine.lastTransactionTime = 0;
@@ -55,19 +55,19 @@ async function tick(engine: Connection): Promise<void> {
 }
 
 /** Whatever is under way for the connection is over, and nothing that it still brings counts. */
-export function abandon(engine: Connection): void {
+export function abandon(engine: Engine): void {
   engine.attempt++;
   engine.enableReconnect = false;
   engine.link?.retire();
 }
 
 /** A fault ends the line; its close then decides what comes next. Nothing happens once the app root is gone. */
-export function closeConnection(engine: Connection): void {
+export function closeConnection(engine: Engine): void {
   if (engine.context.state.mounted) engine.link?.drop();
 }
 
 /** The line has closed by itself or for a fault, and all that it brought is handled. */
-export function onReconnect(engine: Connection): Promise<void> {
+export function onReconnect(engine: Engine): Promise<void> {
   const connectedAt = engine.link?.connectedAt ?? 0;
   abandon(engine);
   engine.isLongConnection = connectedAt > 0 && Date.now() - connectedAt >= LONG_CONNECTION;
@@ -78,7 +78,7 @@ export function onReconnect(engine: Connection): Promise<void> {
   return unlessGivenUp(() => onClose(engine, CONNECT_ERR_CLOSED));
 }
 
-async function onClose(engine: Connection, reason: number): Promise<void> {
+async function onClose(engine: Engine, reason: number): Promise<void> {
   if (!engine.context.state.mounted || engine.state === NetState.stClosed) return;
   const wasLogged = engine.isConnected();
   engine.state = NetState.stClosed;
@@ -98,7 +98,7 @@ async function onClose(engine: Connection, reason: number): Promise<void> {
 }
 
 /** Not when the user has cancelled, or started something else, in the meantime. */
-function soon(engine: Connection, retry: (engine: Connection) => unknown): void {
+function soon(engine: Engine, retry: (engine: Engine) => unknown): void {
   const { attempt } = engine;
   setTimeout(() => {
     if (engine.attempt === attempt) retry(engine);
@@ -106,7 +106,7 @@ function soon(engine: Connection, retry: (engine: Connection) => unknown): void 
 }
 
 /** Ends everything at once, whatever the state, and nothing reconnects. */
-export function disconnect(engine: Connection): void {
+export function disconnect(engine: Engine): void {
   engine.state = NetState.stClosed;
   abandon(engine);
   engine.ignoreTimeoutEvent = false;
@@ -115,7 +115,7 @@ export function disconnect(engine: Connection): void {
   engine.clearCasheDatas();
 }
 
-export function cancelConnecting(engine: Connection): Promise<void> {
+export function cancelConnecting(engine: Engine): Promise<void> {
   engine.lastConnect = Date.now();
   disconnect(engine);
   engine.newAccountTrans = undefined;
@@ -124,7 +124,7 @@ export function cancelConnecting(engine: Connection): Promise<void> {
   );
 }
 
-export function reconnectTerm(engine: Connection): void {
+export function reconnectTerm(engine: Engine): void {
   disconnect(engine);
   engine.lastConnect = 0;
   engine.enableReconnect = true;

@@ -29,13 +29,13 @@ import { TranTTAccHistReq2, TranTTOrdHistReq } from "#/protocol/messages/request
 import { TranOperConfirm } from "#/protocol/messages/session";
 import type { Storage } from "#/protocol/model/storage";
 import { NS_TTRecs_RecType } from "#/protocol/types";
-import type { Connection } from "./Connection";
 import {
   saveCatInstrDictionary,
   saveCatInstrLinks,
   saveCurrencyDictionary,
   saveValutaDictionary,
 } from "./caches";
+import type { Engine } from "./Engine";
 import { recalcCurrencyDataByPositions, recalcMarginData } from "./figures";
 import { isAnyInState, subscribeQuote, subscribeUsedInstruments } from "./quotes";
 import { NO_REQUEST, type TRequest } from "./registry";
@@ -55,7 +55,7 @@ export interface OrderHistoryFilter {
 }
 
 export function requestAccountHistory(
-  engine: Connection,
+  engine: Engine,
   from: CTTime,
   to: CTTime,
   types: number,
@@ -63,7 +63,7 @@ export function requestAccountHistory(
   description: string,
 ): OperId {
   if (!engine.isConnected()) return NO_REQUEST;
-  engine.cancelAccountHistoryRequest();
+  engine.registry.removeFirst(ClOperType.eAccountHistory);
   engine.storage.clearAccHistories();
   const message = new TranTTAccHistReq2({
     operId: engine.getNextOperId(),
@@ -75,13 +75,9 @@ export function requestAccountHistory(
   return engine.send(message, ClOperType.eAccountHistory, 0, 0, description);
 }
 
-export function requestOrderHistory(
-  engine: Connection,
-  filter: OrderHistoryFilter,
-  description: string,
-): OperId {
+export function requestOrderHistory(engine: Engine, filter: OrderHistoryFilter, description: string): OperId {
   if (!engine.isConnected()) return NO_REQUEST;
-  engine.cancelOrderHistoryRequest();
+  engine.registry.removeFirst(ClOperType.eOrderHistory);
   engine.storage.clearOrdHistories();
   const message = new TranTTOrdHistReq({ operId: engine.getNextOperId() });
   if (filter.activatedFrom.valid()) message.Set_TtmActFrom(filter.activatedFrom);
@@ -97,12 +93,12 @@ export function requestOrderHistory(
 }
 
 /** True while the user has stopped the stream of these records: then the server is to send no more of them. */
-const isStopped = (engine: Connection, type: number): boolean =>
+const isStopped = (engine: Engine, type: number): boolean =>
   (type === NS_TTRecs_RecType.rtAccHist4 && engine.stopLoadingAH) ||
   (type === NS_TTRecs_RecType.rtOrdHist4 && engine.stopLoadingOH);
 
 /** A packet of a list. The server sends the next one when this one is acknowledged. */
-export async function onTr_RecsPacket(engine: Connection, packet: TranRecsPacket): Promise<void> {
+export async function onTr_RecsPacket(engine: Engine, packet: TranRecsPacket): Promise<void> {
   const { operId, recType, last } = packet;
   if (!last && operId !== 0 && !isStopped(engine, recType)) {
     if (!engine.sendTran(new TranOperConfirm({ operId, objReq: recType }))) {
@@ -120,14 +116,14 @@ function* records<R extends Transaction>(packet: TranRecsPacket, Type: new () =>
   while (packet.data.remain() > 0 && packet.parseNextRec(record)) yield record;
 }
 
-type Stream = (engine: Connection, packet: TranRecsPacket, request: TRequest) => unknown;
+type Stream = (engine: Engine, packet: TranRecsPacket, request: TRequest) => unknown;
 
 /** A part of the initial load: what becomes of a record, and of the whole. */
 function initialLoad<R extends Transaction>(
   part: Load,
   Type: new () => R,
-  take: (engine: Connection, record: R) => unknown,
-  complete: (engine: Connection) => unknown,
+  take: (engine: Engine, record: R) => unknown,
+  complete: (engine: Engine) => unknown,
   version?: (model: Storage) => TVersion,
 ): Stream {
   return async (engine, packet) => {
@@ -176,7 +172,7 @@ function history<R extends Transaction>(
 
 /** Tells the screens that the rows are there, all of them or as many as came before the user stopped. */
 async function endsStream(
-  engine: Connection,
+  engine: Engine,
   { last }: TranRecsPacket,
   event: ClOperType,
   stopFlag: "stopLoadingAH" | "stopLoadingOH",
@@ -278,7 +274,7 @@ const streams = new Map<number, Stream>([
   [NS_TTRecs_RecType.rtTTMoneyBackReq2, onWithdrawals],
 ]);
 
-function addProfitTotal({ storage }: Connection, record: TrRec_SumOPData): void {
+function addProfitTotal({ storage }: Engine, record: TrRec_SumOPData): void {
   const currency = storage.currencies.get(record.currency);
   if (!currency) return;
   const { margin } = storage;
@@ -289,21 +285,21 @@ function addProfitTotal({ storage }: Connection, record: TrRec_SumOPData): void 
 }
 
 /** Without its request the chart has moved on to another instrument or timeframe. */
-async function onChartBars(engine: Connection, packet: TranRecsPacket, request: TRequest): Promise<void> {
+async function onChartBars(engine: Engine, packet: TranRecsPacket, request: TRequest): Promise<void> {
   if (!request.valid()) return;
   const objectId = request.Reserved as InstrumentId;
   for (const record of records(packet, TrRec_GraphBar)) engine.storage.addGraphBar(objectId, record);
   await engine.onProcess(appEvent(ClOperType.eGraphHistory, { objectId, extra: Number(packet.last) }));
 }
 
-async function onWithdrawals(engine: Connection, _packet: TranRecsPacket, request: TRequest): Promise<void> {
+async function onWithdrawals(engine: Engine, _packet: TranRecsPacket, request: TRequest): Promise<void> {
   if (!request.valid()) return;
   await engine.onProcess(appEvent(request.Type, { operId: request.OperId }));
   await engine.onProcess(appEvent(ClOperType.eWithdrawals));
 }
 
 /** A request is done. Only the end of a quote subscription has something to do here. */
-export async function onTr_OperConfirm(engine: Connection, message: TranOperConfirm): Promise<void> {
+export async function onTr_OperConfirm(engine: Engine, message: TranOperConfirm): Promise<void> {
   const { OperId: operId, Type, Reserved2 } = engine.getRequest(message.operId);
   if (Type !== ClOperType.eQuoteUnSubscribe) return;
   const objectId = Reserved2 as InstrumentId;

@@ -6,13 +6,13 @@ import { _SHORT_NULL_ } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TranTTNewClosePosPrice, TranTTNewDealPrice } from "#/protocol/messages/account";
 import type { TranCliOperErr } from "#/protocol/messages/session";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import type { TRequest } from "./registry";
 
 // What comes in place of a result. The request stays registered: a result may still follow.
 
 /** A request has failed. It stays registered: a result may still follow. */
-export async function onTr_CliOperErr(engine: Connection, message: TranCliOperErr): Promise<void> {
+export async function onTr_CliOperErr(engine: Engine, message: TranCliOperErr): Promise<void> {
   const { errCode, text } = message;
   const request = engine.getRequest(message.operId, false);
   if (!request.valid()) return;
@@ -37,21 +37,18 @@ export async function onTr_CliOperErr(engine: Connection, message: TranCliOperEr
 }
 
 /** The dealer offers another price; the dialog accepts or rejects it. */
-export async function onTr_NewDealPrice(engine: Connection, offer: TranTTNewDealPrice): Promise<void> {
+export async function onTr_NewDealPrice(engine: Engine, offer: TranTTNewDealPrice): Promise<void> {
   const request = engine.getRequest(offer.operId, false);
   await offerPrice(engine, offer, request, offer.curId);
 }
 
-export async function onTr_NewClosePosPrice(
-  engine: Connection,
-  offer: TranTTNewClosePosPrice,
-): Promise<void> {
+export async function onTr_NewClosePosPrice(engine: Engine, offer: TranTTNewClosePosPrice): Promise<void> {
   const request = engine.getRequest(offer.operId, false);
   await offerPrice(engine, offer, request, request.Reserved as InstrumentId);
 }
 
 async function offerPrice(
-  engine: Connection,
+  engine: Engine,
   offer: TranTTNewDealPrice | TranTTNewClosePosPrice,
   request: TRequest,
   currency: InstrumentId,

@@ -16,7 +16,7 @@ import {
   TranTTOrderDel,
   TranUnlockPos,
 } from "#/protocol/messages/trade";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { NO_REQUEST } from "./registry";
 
 /**
@@ -144,7 +144,7 @@ enum OrderRequestKind {
 
 /** The one way out: without a login nothing is sent. The message was built in vain then, which costs nothing. */
 const send = (
-  engine: Connection,
+  engine: Engine,
   message: Transaction,
   type: ClOperType,
   reserved: number,
@@ -153,7 +153,7 @@ const send = (
 ): OperId =>
   engine.isConnected() ? engine.send(message, type, reserved, reserved2, description) : NO_REQUEST;
 
-export function requestDeal(engine: Connection, deal: DealRequest): OperId {
+export function requestDeal(engine: Engine, deal: DealRequest): OperId {
   const message = new TranTTDeal({
     operId: engine.getNextOperId(),
     curId: deal.currency,
@@ -170,7 +170,7 @@ export function requestDeal(engine: Connection, deal: DealRequest): OperId {
   return send(engine, message, ClOperType.eMakeDeal, deal.currency, 0, deal.description);
 }
 
-export function closePosition(engine: Connection, close: CloseRequest): OperId {
+export function closePosition(engine: Engine, close: CloseRequest): OperId {
   const terms = {
     operId: engine.getNextOperId(),
     curId: close.currency,
@@ -186,7 +186,7 @@ export function closePosition(engine: Connection, close: CloseRequest): OperId {
 }
 
 export function closeAllPositions(
-  engine: Connection,
+  engine: Engine,
   currency: InstrumentId,
   buy: boolean,
   description: string,
@@ -200,7 +200,7 @@ export function closeAllPositions(
 }
 
 export function unlockPositions(
-  engine: Connection,
+  engine: Engine,
   currency: InstrumentId,
   first: DealId,
   second: DealId,
@@ -216,7 +216,7 @@ export function unlockPositions(
 }
 
 export function confirmBrokerPrice(
-  engine: Connection,
+  engine: Engine,
   currency: InstrumentId,
   operId: OperId,
   offer: Int64,
@@ -226,7 +226,7 @@ export function confirmBrokerPrice(
 }
 
 export function rejectBrokerPrice(
-  engine: Connection,
+  engine: Engine,
   currency: InstrumentId,
   operId: OperId,
   offer: Int64,
@@ -235,7 +235,7 @@ export function rejectBrokerPrice(
   return send(engine, message, ClOperType.eNewBrokerPrice, currency, new Int64(currency, 1));
 }
 
-export function requestPendingOrder(engine: Connection, order: PendingOrderRequest): OperId {
+export function requestPendingOrder(engine: Engine, order: PendingOrderRequest): OperId {
   const message = new TranOrderPend({
     operId: engine.getNextOperId(),
     curId: order.currency,
@@ -252,7 +252,7 @@ export function requestPendingOrder(engine: Connection, order: PendingOrderReque
   return sendOrder(engine, message, OrderRequestKind.newPending, order);
 }
 
-export function requestOCOOrder(engine: Connection, order: OCOOrderRequest): OperId {
+export function requestOCOOrder(engine: Engine, order: OCOOrderRequest): OperId {
   const { first, second } = order;
   const message = new TranOrderOCO({
     operId: engine.getNextOperId(),
@@ -272,7 +272,7 @@ export function requestOCOOrder(engine: Connection, order: OCOOrderRequest): Ope
   return sendOrder(engine, message, OrderRequestKind.newOCO, order);
 }
 
-export function requestActivationOrder(engine: Connection, order: ActivationOrderRequest): OperId {
+export function requestActivationOrder(engine: Engine, order: ActivationOrderRequest): OperId {
   const { activation, first, second } = order;
   const message = new TranOrderAct({
     operId: engine.getNextOperId(),
@@ -288,7 +288,7 @@ export function requestActivationOrder(engine: Connection, order: ActivationOrde
   return sendOrder(engine, message, OrderRequestKind.newActivation, order);
 }
 
-export function changePendingOrder(engine: Connection, change: PendingOrderChange): OperId {
+export function changePendingOrder(engine: Engine, change: PendingOrderChange): OperId {
   const message = orderChange(engine, TOrdType.otPending, change, true);
   message.SetOrd_Pending_1st(leg(change));
   if (!rateIs_NL(change.takeProfit)) {
@@ -308,14 +308,14 @@ export function changePendingOrder(engine: Connection, change: PendingOrderChang
   return sendOrder(engine, message, OrderRequestKind.changePending, change);
 }
 
-export function changeOCOOrder(engine: Connection, change: OCOOrderChange): OperId {
+export function changeOCOOrder(engine: Engine, change: OCOOrderChange): OperId {
   const message = orderChange(engine, TOrdType.otOCO, change, true);
   message.SetOrd_OCO_1(leg(change.first));
   message.SetOrd_OCO_2(leg(change.second));
   return sendOrder(engine, message, OrderRequestKind.changeOCO, change);
 }
 
-export function changeActivationOrder(engine: Connection, change: ActivationOrderChange): OperId {
+export function changeActivationOrder(engine: Engine, change: ActivationOrderChange): OperId {
   const { activation, second } = change;
   const message = orderChange(engine, TOrdType.otActivation, change, change.oco);
   if (activation.order.valid()) {
@@ -332,7 +332,7 @@ export function changeActivationOrder(engine: Connection, change: ActivationOrde
   return sendOrder(engine, message, OrderRequestKind.changeActivation, change);
 }
 
-export function changePositionOrders(engine: Connection, change: PositionOrdersRequest): OperId {
+export function changePositionOrders(engine: Engine, change: PositionOrdersRequest): OperId {
   const message = new TranSetPosOrders({
     operId: engine.getNextOperId(),
     dealId: change.deal,
@@ -345,7 +345,7 @@ export function changePositionOrders(engine: Connection, change: PositionOrdersR
 }
 
 export function deleteOrder(
-  engine: Connection,
+  engine: Engine,
   currency: InstrumentId,
   order: OrderId,
   description: string,
@@ -355,14 +355,14 @@ export function deleteOrder(
 }
 
 const sendOrder = (
-  engine: Connection,
+  engine: Engine,
   message: Transaction,
   kind: OrderRequestKind,
   { currency, description }: { currency: InstrumentId; description: string },
 ): OperId => send(engine, message, ClOperType.eMakeOrder, currency, kind, description);
 
 const orderChange = (
-  engine: Connection,
+  engine: Engine,
   type: TOrdType,
   { currency, duration }: { currency: InstrumentId; duration: TOrdDuration },
   oco: boolean,
@@ -379,13 +379,13 @@ const leg = ({ price, volume, buy, limit, lock, order }: OrderLegChange) => ({
 });
 
 /** The server makes up the new password and sends it back. */
-export const changePassword = (engine: Connection, current: string): OperId =>
+export const changePassword = (engine: Engine, current: string): OperId =>
   sendCommand(engine, NS_TsTTCmds.cmdChangePwd, ClOperType.eChangePassword, 0, 0, current);
 
-export const changePhonePassword = (engine: Connection, current: string): OperId =>
+export const changePhonePassword = (engine: Engine, current: string): OperId =>
   sendCommand(engine, NS_TsTTCmds.cmdChangePhonePwd, ClOperType.eChangePhonePassword, 0, 0, current);
 
-export const requestAccountInfo = (engine: Connection): OperId =>
+export const requestAccountInfo = (engine: Engine): OperId =>
   sendCommand(
     engine,
     NS_TsTTCmds.cmdGetAccountSettings,
@@ -394,13 +394,13 @@ export const requestAccountInfo = (engine: Connection): OperId =>
     engine.storage.accountInfo.accountID,
   );
 
-export function requestInstrumentInfo(engine: Connection, currency: InstrumentId): OperId {
+export function requestInstrumentInfo(engine: Engine, currency: InstrumentId): OperId {
   if (engine.registry.findFirst(ClOperType.eInstrumentInfo)) return NO_REQUEST;
   return sendCommand(engine, NS_TsTTCmds.cmdGetInstrInfo, ClOperType.eInstrumentInfo, currency, currency);
 }
 
 function sendCommand(
-  engine: Connection,
+  engine: Engine,
   cmd: NS_TsTTCmds,
   type: ClOperType,
   param: number,
@@ -427,7 +427,7 @@ const ORDER_STATES: ReadonlyMap<number, string> = new Map([
   [TOrdState.osDeleted_byVol, "IDS_DELETED_BY_VOLUME"],
 ]);
 
-export function toOrderState(engine: Connection, state: number): string {
+export function toOrderState(engine: Engine, state: number): string {
   const key = ORDER_STATES.get(state);
   return key ? loadString(key) : engine.storage.getOHType(state).strName;
 }

@@ -24,7 +24,7 @@ import { TranOperConfirm } from "#/protocol/messages/session";
 import type { TCurrency } from "#/protocol/model/currency";
 import { dealRate, TOrder, TPosition } from "#/protocol/model/positions";
 import { NS_TTRecs_RecType } from "#/protocol/types";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { applyBalance, recalcCurrencyDataByPositions, recalcMarginData } from "./figures";
 import { onQuote, subscribeQuote } from "./quotes";
 import type { TRequest } from "./registry";
@@ -54,12 +54,12 @@ class Outcome {
   }
 }
 
-type Apply<R> = (engine: Connection, record: R, outcome: Outcome) => unknown;
+type Apply<R> = (engine: Engine, record: R, outcome: Outcome) => unknown;
 
 /** Reads the packet's next record and applies it. */
 const row =
   <R extends Transaction>(Type: new () => R, apply: Apply<R>) =>
-  (engine: Connection, packet: TranRecsPacketEx, outcome: Outcome): unknown => {
+  (engine: Engine, packet: TranRecsPacketEx, outcome: Outcome): unknown => {
     const record = new Type();
     packet.parseNextRec(record);
     return apply(engine, record, outcome);
@@ -89,7 +89,7 @@ const rows = new Map<number, ReturnType<typeof row>>([
 ]);
 
 /** A packet of an outcome: what a deal, a close, an order or the broker has done to the account. */
-export async function onTr_RecsPacketEx(engine: Connection, packet: TranRecsPacketEx): Promise<void> {
+export async function onTr_RecsPacketEx(engine: Engine, packet: TranRecsPacketEx): Promise<void> {
   const { operId, packetType, last } = packet;
   if (!last && !engine.sendTran(new TranOperConfirm({ operId, objReq: packetType }))) {
     engine.disconnect();
@@ -130,7 +130,7 @@ const idsOf = ({ request, currency, deal }: Outcome) => ({
   extra: deal.get(),
 });
 
-async function endDealResult(engine: Connection, outcome: Outcome): Promise<void> {
+async function endDealResult(engine: Engine, outcome: Outcome): Promise<void> {
   const { storage } = engine;
   if (engine.bal_operation_descr) {
     const sum = sprintf(
@@ -153,7 +153,7 @@ async function endDealResult(engine: Connection, outcome: Outcome): Promise<void
   );
 }
 
-async function onDealRes(engine: Connection, record: TrRec_TTDealRes2, outcome: Outcome): Promise<void> {
+async function onDealRes(engine: Engine, record: TrRec_TTDealRes2, outcome: Outcome): Promise<void> {
   const { margin, currencies } = engine.storage;
   outcome.currency = record.curId;
   if (!volumeIs_NL(record.Balance)) margin.balance = record.Balance;
@@ -167,7 +167,7 @@ async function onDealRes(engine: Connection, record: TrRec_TTDealRes2, outcome: 
 type Opened =
   TrRec_OpenPosition5 | TrRec_OpenPosition_SL5 | TrRec_OpenPosition_TP5 | TrRec_OpenPosition_SL_TP5;
 
-async function onOpenPosition(engine: Connection, record: Opened, outcome: Outcome): Promise<void> {
+async function onOpenPosition(engine: Engine, record: Opened, outcome: Outcome): Promise<void> {
   const { dealId, curId, idOrder } = record;
   if (idOrder.valid()) outcome.text = executedOrderText(idOrder);
   outcome.currency = curId;
@@ -241,7 +241,7 @@ function exitOrder(record: Opened, id: OrderId, price: number): TOrder {
 }
 
 async function onClosePosition(
-  engine: Connection,
+  engine: Engine,
   record: TrRec_ClosePosition5,
   outcome: Outcome,
 ): Promise<void> {
@@ -279,7 +279,7 @@ function closedTextKey(type: ClOperType): string {
 
 /** A closed position's stop loss or take profit goes with it; one of them may be what closed it. */
 async function removeExitOrder(
-  engine: Connection,
+  engine: Engine,
   currency: TCurrency,
   id: OrderId,
   executed: OrderId,
@@ -301,33 +301,27 @@ async function removeExitOrder(
 
 /** Adds a line for an opened or closed position to the result's text. */
 function describeDeal(
-  engine: Connection,
+  engine: Engine,
   currency: TCurrency,
   deal: TrRec_ClosePosition5 | Opened,
   rate: number,
 ): void {
   engine.deal_operation_descr ||= dealHeading(currency, deal);
-  engine.deal_operation_descr += dealLine(currency, deal, engine.toStringAH(deal.ahType), rate);
+  const kind = engine.storage.getAHType(deal.ahType).strName;
+  engine.deal_operation_descr += dealLine(currency, deal, kind, rate);
 }
 
-function onBalOperation(
-  engine: Connection,
-  record: TrRec_TTBalOper | TrRec_TTBalOper2 | TrRec_TTBalOper3,
-): void {
+function onBalOperation(engine: Engine, record: TrRec_TTBalOper | TrRec_TTBalOper2 | TrRec_TTBalOper3): void {
   const { ttmBalOper, balOperId, ahType, volume, valId } = record;
   engine.bal_operation_descr ||= `${toDateTimeS(ttmBalOper)}\n${loadString("IDS_BALANCE_OPERATIONS")} `;
-  const what = `#${fromNumber(balOperId.get())} ${engine.toStringAH(ahType)}`;
+  const what = `#${fromNumber(balOperId.get())} ${engine.storage.getAHType(ahType).strName}`;
   const amount = `${signedAmount(volume)} ${engine.storage.getValutaShortName(valId)}`;
   engine.bal_operation_descr += `\n${what}, ${amount}`;
   if (record.reference) engine.bal_operation_descr += referenceText(record.reference);
   engine.balOperSum += volume;
 }
 
-async function onPositionSwap(
-  engine: Connection,
-  record: TrRec_PositionSwap,
-  outcome: Outcome,
-): Promise<void> {
+async function onPositionSwap(engine: Engine, record: TrRec_PositionSwap, outcome: Outcome): Promise<void> {
   const { curId, dealId, lastSwap } = record;
   const position = engine.storage.currencies.get(curId)?.positions.get(dealId.get());
   if (position) position.lastSwap = lastSwap;
@@ -340,7 +334,7 @@ async function onPositionSwap(
   );
 }
 
-export async function onTr_BalanceChanged(engine: Connection, message: TranTTBalanceChanged): Promise<void> {
+export async function onTr_BalanceChanged(engine: Engine, message: TranTTBalanceChanged): Promise<void> {
   applyBalance(engine, message.balance);
   await engine.onProcess(appEvent(ClOperType.eChangeBalance));
 }

@@ -12,7 +12,7 @@ import {
   setSettingValue,
 } from "#/core/settings";
 import { loadAddresses } from "./addresses";
-import type { Connection } from "./Connection";
+import type { Engine } from "./Engine";
 import { escapeFolder } from "./escape";
 import { initLanguage } from "./language";
 import { loadLogins } from "./logins";
@@ -85,22 +85,22 @@ function write(section: string, field: Field, value: LoginSettings[Field]): Prom
 
 const sectionOf = (user: string): string => `${REG_SETTINGS_LOGIN}_${user}`;
 
-export const getLoginPreferences = (engine: Connection): string => sectionOf(engine.login.user);
+export const getLoginPreferences = (engine: Engine): string => sectionOf(engine.login.user);
 
-export function getChartPreferences(engine: Connection, name: string): string {
+export function getChartPreferences(engine: Engine, name: string): string {
   const currency = String(engine.chart_currency).padStart(6, "0");
   return `${getLoginPreferences(engine)}/${REG_SETTINGS_CHART}_${currency}/${name}`;
 }
 
 /** The login's folder for what is kept from one logon to the next. */
-export function getLoginPath(engine: Connection): string {
+export function getLoginPath(engine: Engine): string {
   const { user } = engine.login;
   if (user === "") return engine.currentDir;
   return `${engine.currentDir === "/" ? "" : engine.currentDir}/${escapeFolder(user)}`;
 }
 
 /** What a login without a stored value gets. */
-function valueWithout(engine: Connection, field: Field): LoginSettings[Field] {
+function valueWithout(engine: Engine, field: Field): LoginSettings[Field] {
   // The chart page may have set its timeframe before the logon was complete.
   const isKept = field.startsWith("orders_") || (field === "chart_interval" && engine.isConnected());
   return isKept ? engine[field] : INITIAL[field];
@@ -110,7 +110,7 @@ function valueWithout(engine: Connection, field: Field): LoginSettings[Field] {
  * Takes the current login's values, all at once when the last is read: until then, what is in memory is whole
  * and belongs to the login that it is saved for.
  */
-export async function loadCommonSettings(engine: Connection): Promise<void> {
+export async function loadCommonSettings(engine: Engine): Promise<void> {
   const { user } = engine.login;
   const logged = engine.isConnected();
   const values = await Promise.all(
@@ -134,7 +134,7 @@ export async function loadCommonSettings(engine: Connection): Promise<void> {
  * Writes all values in one go, for the app may be frozen right afterwards. They go to the login that they were
  * loaded for: while another one connects, its own are not here yet.
  */
-export async function saveCommonSettings(engine: Connection): Promise<void> {
+export async function saveCommonSettings(engine: Engine): Promise<void> {
   const owner = engine.settingsOwner;
   if (owner === "") return;
   const section = sectionOf(owner);
@@ -145,7 +145,7 @@ export async function saveCommonSettings(engine: Connection): Promise<void> {
   await Promise.all(writes);
 }
 
-export const loadChartCurrency = async (engine: Connection): Promise<InstrumentId> =>
+export const loadChartCurrency = async (engine: Engine): Promise<InstrumentId> =>
   (await getSettingInt(
     getLoginPreferences(engine),
     CHART_CURRENCY,
@@ -153,7 +153,7 @@ export const loadChartCurrency = async (engine: Connection): Promise<InstrumentI
   )) as InstrumentId;
 
 /** Everything that is read once, when the app starts. */
-export async function loadSettings(engine: Connection): Promise<void> {
+export async function loadSettings(engine: Engine): Promise<void> {
   await initLanguage(engine);
   engine.reconnect = await getSettingInt(REG_SETTINGS_CONNECT, "Reconnect", 10);
   engine.auto_sort_addresses = await getSettingBool(REG_SETTINGS_CONNECT, "AutoSort", true);
