@@ -28,11 +28,14 @@ export function executionText(
   return `${executedOrderText(order.id)} ${deal}`;
 }
 
-/** An amount with its sign, which right-to-left languages put behind it. */
+/**
+ * An amount with its sign, which right-to-left languages put behind it. There it is isolated: a Latin
+ * word before it would turn the two round.
+ */
 export function signedAmount(amount: number): string {
   const sign = amount > 0 ? "+" : "-";
   const text = fromVolume(Math.abs(amount));
-  return isRTL() ? text + sign : sign + text;
+  return isRTL() ? `\u2067${text}${sign}\u2069` : sign + text;
 }
 
 /** How the account of a deal begins: when it was, and on which instrument. */

@@ -370,7 +370,7 @@ export const fa: Record<string, string> = {
   IDS_POSITION: "معامله",
   IDS_CLOSE_POSITION_QUESTION: "آیا می خواهید معامله زیر را ببندید؟",
   IDS_POSITION_ID: "شناسه معامله",
-  IDS_SET_DEVIATION: "تنظیم انحراف",
+  IDS_SET_DEVIATION: "انحراف",
   IDS_CLOSE_B: "بستن",
   IDS_CLOSE_POSITION_ERROR: "خطا در بستن معامله.",
   IDS_BALANCE_OPERATIONS_SUM_FORMAT: "مجموع عملیات های موجودی حساب معاملاتی: %s %s",
