@@ -23,7 +23,11 @@ function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: 
           onPress={() => row.setOn(!row.on)}
         />
         {!row.on && <span className={styles.off}>{loadString("IDS_OFF")}</span>}
-        {hints && row.on && host.focus === row.focus && <Balloon text={row.hint} error={row.error} />}
+        {hints && row.on && host.focus === row.focus && (
+          <div className={styles.hint}>
+            <Balloon text={row.hint} error={row.error} />
+          </div>
+        )}
       </div>
       {row.on && <Value row={row} disabled={host.processing} policy={policy} />}
     </div>

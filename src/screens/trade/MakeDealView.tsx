@@ -16,7 +16,7 @@ import { InstrumentLimitsView } from "./InstrumentLimitsView";
 import { MakeDeal } from "./MakeDeal";
 import { MarketLine } from "./MarketLine";
 import { SideChoice } from "./SideChoice";
-import { ColumnBreak, TradeForm } from "./TradeForm";
+import { ColumnBreak, Pinned, TradeForm } from "./TradeForm";
 
 export function MakeDealView(props: CurrencyProps) {
   const dialog = useScreen(MakeDeal, props);
@@ -47,9 +47,11 @@ export function MakeDealView(props: CurrencyProps) {
         press: () => dialog.commit(),
       }}
     >
-      <MarketLine name={currency.name}>
-        <PriceText parts={market.parts} color={color} look="large" />
-      </MarketLine>
+      <Pinned>
+        <MarketLine name={currency.name}>
+          <PriceText parts={market.parts} color={color} look="large" />
+        </MarketLine>
+      </Pinned>
       <SideChoice buy={isBuy} disabled={processing} choose={(buy) => dialog.changeDirection(buy)} />
       <InputRow label={loadString("IDS_VOLUME")}>
         <VolumeInput

@@ -8,7 +8,7 @@ import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
 import { ClosingPriceText } from "./ClosingPriceText";
 import { PositionOrders } from "./PositionOrders";
-import { ColumnBreak, TradeForm } from "./TradeForm";
+import { ColumnBreak, Pinned, TradeForm } from "./TradeForm";
 
 export function PositionOrdersView(props: PositionProps) {
   const dialog = useScreen(PositionOrders, props);
@@ -35,7 +35,9 @@ export function PositionOrdersView(props: PositionProps) {
       <LabelValueRow label={loadString("IDS_OPEN_PRICE")}>
         <PriceText parts={priceParts(position.openRate, currency)} />
       </LabelValueRow>
-      <ClosingPriceText closing={closing} />
+      <Pinned>
+        <ClosingPriceText closing={closing} />
+      </Pinned>
       <ColumnBreak />
       <ExitRows fields={dialog.exits} hints={closing.enabled} />
     </TradeForm>

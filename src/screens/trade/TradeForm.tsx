@@ -23,6 +23,11 @@ export interface TradeFormProps {
 /** Where the second column begins on a low, wide screen. Elsewhere there is one. */
 export const ColumnBreak = () => <div className={styles.break} />;
 
+/** Stays in sight while the rest scrolls. */
+export const Pinned = (props: { children: ReactNode }) => (
+  <div className={styles.pinned}>{props.children}</div>
+);
+
 /** The frame of the trading dialogs: what is asked for scrolls, the two answers to it stay in sight. */
 export function TradeForm({ dialog, title, end, confirm, children }: TradeFormProps) {
   const { processing } = dialog;

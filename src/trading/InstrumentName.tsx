@@ -1,0 +1,18 @@
+import { Fragment } from "react";
+
+const PIECES = /(?<=[._/-])/;
+
+/** It reads in its own direction in every language. A long one breaks between its parts rather than in a word. */
+export function InstrumentName({ name }: { name: string }) {
+  return (
+    <bdi>
+      {name.split(PIECES).map((piece, i) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a name never move
+        <Fragment key={i}>
+          {i > 0 && <wbr />}
+          {piece}
+        </Fragment>
+      ))}
+    </bdi>
+  );
+}
