@@ -35,6 +35,44 @@ test("a demo account is opened in a minute, and its login stays", async () => {
   await terminal.control("Portfolio").waitFor();
 });
 
+test("the passwords of a new account stay in sight while the line is down", async () => {
+  const terminal = await openTerminal();
+  await terminal.tap("Practice on a demo account");
+  await terminal.type("First name*", "Maria");
+  await terminal.type("Last name*", "Silva");
+  await terminal.tap("Country*");
+  await terminal.tap("Albania");
+  await terminal.type("Email*", "maria@example.com");
+  await terminal.tap("Open account");
+  await terminal.sees("New demo account");
+
+  terminal.broker.faults.silence = true;
+  terminal.broker.cutLines();
+  await terminal.tap("I have saved this information");
+  expect(await terminal.control("Connection settings").count()).toBe(0);
+  await terminal.tap("OK");
+  await terminal.control("Connection settings").waitFor();
+});
+
+test("the second half of a double tap hits nothing that came up meanwhile", async () => {
+  const terminal = await openTerminal({ width: 320, height: 640 });
+  const { page, broker } = terminal;
+  await terminal.logIn();
+  await page.reload();
+  const button = await terminal.control("Connect").boundingBox();
+  if (!button) throw new Error("no button");
+  // The dialog's own "Cancel" comes up beneath the finger.
+  const place = [button.x + button.width / 2, button.y + 8] as const;
+  broker.faults.silence = true;
+  await page.touchscreen.tap(...place);
+  await page.waitForTimeout(90);
+  await page.touchscreen.tap(...place);
+  await terminal.control("Connection settings").waitFor();
+  await page.waitForTimeout(300);
+  await terminal.tap("Cancel");
+  expect(await terminal.control("Connection settings").count()).toBe(0);
+});
+
 test("a remembered login needs one tap; a wrong password leaves the form as it was", async () => {
   const terminal = await openTerminal();
   await terminal.logIn();

@@ -18,6 +18,7 @@ import { AppPage, formExType, formTopType, formType } from "./forms";
 
 const {
   eAccountInfo,
+  eAuthorizationFailedEx,
   eAuthorized,
   eChangeBalance,
   eChangePassword,
@@ -228,9 +229,16 @@ describe("events", () => {
     expect(heard).toHaveLength(2);
   });
 
+  test("a server that ends the connection says so, also on the main page", async () => {
+    const { state, raise, logOn } = await startApp(saved());
+    await logOn();
+    await raise(eAuthorizationFailedEx, { text1: "maintenance" });
+    expect(state).toMatchObject({ connecting: true, netError: "maintenance" });
+  });
+
   test("a new demo account is saved and keeps its form when the logon follows", async () => {
     const { app, engine, state, raise } = await startApp();
-    await app.setState({ connecting: true });
+    app.setState({ connecting: true });
     await raise(eOpenNewAccount, { objectId: 9, text1: "205", text2: "pass", text3: "phone" });
     expect(engine.appendLogin).toHaveBeenCalledWith(new ConnLogin("205", "pass", false, false), true);
     app.kernel.state = NetState.stLogged;
@@ -313,10 +321,11 @@ describe("the server's messages", () => {
     await vi.waitFor(() => expect(openDialogs()).toHaveLength(1));
     expect(openDialogs()[0]).toMatchObject({ messages: [{ body: "50 %s <b>x</b>\nsecond" }] });
 
+    // One list, which nobody closes unread.
     show.mockRejectedValue(new Error("not allowed"));
     await raise(eSystemMessage, { text1: "third" });
-    await vi.waitFor(() => expect(openDialogs()).toHaveLength(2));
-    expect(openDialogs()[1]).toMatchObject({ messages: [{ body: "third" }] });
+    const all = { messages: [{ body: "50 %s <b>x</b>\nsecond\nthird" }] };
+    await vi.waitFor(() => expect(openDialogs()).toMatchObject([all]));
   });
 });
 
@@ -433,8 +442,20 @@ describe("navigation", () => {
     app.kernel.state = loggedIn ? NetState.stLogged : NetState.stClosed;
     app.registerNewDemoAccount = registering;
     app.netSettings();
-    await app.closeForm();
+    await app.closeForm(formType.net_settings);
     expect(state.formType).toBe(form);
+    // The second half of a double tap.
+    await app.closeForm(formType.net_settings);
+    expect(state.formType).toBe(form);
+  });
+
+  test("a logon leaves an unanswered request for a demo account behind", async () => {
+    const { app, state } = await startApp(saved());
+    app.registerNewDemoAccount = true;
+    await app.logon("31", "secret", false, true);
+    app.changeAddresses();
+    await app.closeForm();
+    expect(state.formType).toBe(formType.logon);
   });
 
   test("the broker's page leads back to the choice of accounts, once", async () => {

@@ -7,11 +7,12 @@ import { Page } from "#/app/kit/Page";
 import { useRedraws } from "#/app/kit/Screen";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { ToolView } from "#/app/kit/ToolView";
+import { coverAfterTaps } from "#/app/kit/tapCover";
 import { loadString, webLanguageTag } from "#/core/strings";
 import { ConnectingView } from "#/screens/logon/ConnectingView";
 import type { App } from "./App";
 import styles from "./AppView.module.css";
-import { AppPage, formExType, formTopType } from "./forms";
+import { AppPage, formExType, formTopType, formType } from "./forms";
 import { Guarded, Waiting } from "./Guarded";
 import { MainFrame } from "./MainFrame";
 import { drawForm, loadScreens, openDialog } from "./screens";
@@ -22,6 +23,7 @@ export function AppView({ app }: { app: App }) {
   const { page, settings_loaded } = app.state;
   const [framed, setFramed] = useState(false);
   useEffect(keepDialogsAboveKeyboard, []);
+  useEffect(coverAfterTaps, []);
   useEffect(() => {
     if (!settings_loaded) return;
     // Screen readers choose their voice by it, and the browser the shapes of Chinese and Japanese characters.
@@ -57,11 +59,11 @@ function Form({ app }: { app: App }) {
   return <Guarded key={app.state.formType}>{drawForm(app) ?? <AwaitedForm app={app} />}</Guarded>;
 }
 
-/** The answer that opens the form may stay out: there is a way back. */
+/** The answer that opens the account's properties may stay out: there is a way back. */
 function AwaitedForm({ app }: { app: App }) {
   return (
     <>
-      <ToolBar title="" onBack={() => app.onBackPressed()} />
+      <ToolBar title={loadString("IDS_ACCOUNT_PROPERTY")} onBack={() => app.onBackPressed()} />
       <Waiting />
     </>
   );
@@ -74,18 +76,19 @@ function DialogOverlay({ app }: { app: App }) {
   const onBack = () => (shown === formExType.instrument ? app.closeInstrumentInfo() : void app.closeFormEx());
   return (
     <Modal key={shown} label={loadString(dialog.label)} place={dialog.place} onBack={onBack}>
-      <Guarded>{dialog.draw(app, () => app.closeDialog())}</Guarded>
+      <Guarded>{dialog.draw(app, () => app.closeDialog(shown))}</Guarded>
     </Modal>
   );
 }
 
 function ConnectingDialog({ app }: { app: App }) {
   const { connecting, netError, netServer, netStatus } = app.state;
-  if (!connecting) return null;
+  // No other place shows a new account's passwords: the line can wait until the user has stored them.
+  if (!connecting || app.state.formType === formType.confirmAccount) return null;
   return (
     <Modal
       layer={ModalLayer.connecting}
-      label={loadString("IDS_LOGIN_CONNECTING")}
+      label={loadString(netError === "" ? "IDS_LOGIN_CONNECTING" : "IDS_ERROR")}
       onBack={() => void app.onDisconnect()}
     >
       <ConnectingView

@@ -40,16 +40,17 @@ export function MainFrame({ app }: { app: App }) {
           </Page>
         ))}
       </div>
-      <TabBar app={app} selected={tabPage} />
+      <TabBar app={app} selected={tabPage} beneathMenu={menuOpened} />
       <SideMenu app={app} open={menuOpened} />
       <CurrencyChoice app={app} />
     </div>
   );
 }
 
-const TabBar = memo(function TabBar({ app, selected }: { app: App; selected: tabEnum }) {
+const TabBar = memo(function TabBar(props: { app: App; selected: tabEnum; beneathMenu: boolean }) {
+  const { app, selected } = props;
   return (
-    <nav className={styles.bar}>
+    <nav className={styles.bar} inert={props.beneathMenu}>
       {tabs.map(({ tab, icon, title }) => (
         <button
           key={tab}

@@ -94,7 +94,7 @@ export function SideMenu({ app, open }: { app: App; open: boolean }) {
           aria-label={loadString("IDS_CLOSE_BTN")}
           onClick={() => setOpen(false)}
         />
-        <aside
+        <nav
           ref={panel}
           className={styles.panel}
           data-folding={app.isFoldingDev() || undefined}
@@ -122,7 +122,7 @@ export function SideMenu({ app, open }: { app: App; open: boolean }) {
               ))}
             </ul>
           ))}
-        </aside>
+        </nav>
       </div>
     </>
   );

@@ -26,9 +26,10 @@ const dealResult: Rule = {
   },
 };
 
+/** The server may also end a connection that stands: without the dialog the user would trust dead prices. */
 const authorizationFailed: Rule = {
   own: true,
-  before: (app, event) => app.setState({ netWait: false, netError: event.text1 }),
+  before: (app, event) => app.setState({ netWait: false, netError: event.text1, connecting: true }),
 };
 
 /** What the root does about each event. Codes without a row are of no interest here. */

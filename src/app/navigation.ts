@@ -78,21 +78,21 @@ export abstract class Navigation extends Results {
     this.showDialog(formExType.web_browser, { browserUrl, internalDomains });
   }
 
-  closeDialog(): void {
-    this.setState({ formExType: formExType.nothing });
+  /** A dialog may ask for it late, when another one has taken its place. */
+  closeDialog(dialog = this.state.formExType): void {
+    if (dialog === this.state.formExType) this.setState({ formExType: formExType.nothing });
   }
 
-  /** The specification sheet closes itself when it is removed; by then another dialog may have taken its place. */
   closeInstrumentInfo(): void {
     this.kernel.cancelInstrumentInfo();
-    if (this.state.formExType === formExType.instrument) this.closeDialog();
+    this.closeDialog(formExType.instrument);
   }
 
   /** Unless the dialog has a request under way. */
   async closeFormEx(): Promise<void> {
     const asked = this.state.formExType;
     if (asked === formExType.nothing || (await this.isFormExDisabled())) return;
-    if (this.state.formExType === asked) this.closeDialog();
+    this.closeDialog(asked);
   }
 
   // tabs
@@ -255,9 +255,10 @@ export abstract class Navigation extends Results {
     this.showForm(this.kernel.logins.length > 0 ? formType.logon : formType.register, change);
   }
 
-  /** Leaves the full-page form in the way that suits it. */
-  async closeForm(): Promise<void> {
-    switch (this.state.formType) {
+  /** Leaves the full-page form in the way that suits it; one that is left already, not again. */
+  async closeForm(form = this.state.formType): Promise<void> {
+    if (form !== this.state.formType) return;
+    switch (form) {
       case formType.net_settings:
         if (this.kernel.isConnected()) break;
         if (this.registerNewDemoAccount) return this.showForm(formType.createDemoAccount);

@@ -1,4 +1,4 @@
-import { type ServerMessage, systemMessage } from "#/core/dialogs";
+import { hideGlobalModal, openDialogs, type ServerMessage, systemMessage } from "#/core/dialogs";
 import { platform } from "#/platform";
 
 const SYSTEM = "system";
@@ -34,6 +34,12 @@ export class Notifications {
     this.sysMessages = [];
     platform.invokeApp();
     await platform.notifications.cancel(SYSTEM).catch(() => {});
-    if (messages.length > 0) await systemMessage(messages);
+    if (messages.length === 0) return;
+
+    // One list for all: a second one would lie above messages that nobody has read yet, and close them with it.
+    const open = openDialogs().find((dialog) => dialog.kind === "serverMessages");
+    const texts = [...(open?.messages ?? []), ...messages].map(({ body }) => body);
+    if (open) hideGlobalModal(open.modalKey);
+    await systemMessage([{ id: SYSTEM, body: texts.join("\n") }]);
   }
 }

@@ -196,7 +196,7 @@ export const hasForm = (form: formType): boolean => form in forms;
 /** Nothing while no form is chosen. */
 export function drawForm(app: App): ReactNode {
   const form = app.state.formType;
-  const cancel = () => void app.closeForm();
+  const cancel = () => void app.closeForm(form);
   return form === formType.nothing
     ? undefined
     : (forms[form]?.(app, cancel) ?? <LaterForm cancel={cancel} />);

@@ -22,6 +22,7 @@ export abstract class Services extends Navigation {
     // Browsers let only a tap ask.
     void platform.notifications.requestPermission();
     this.enableToolView = false;
+    this.registerNewDemoAccount = false;
     this.kernel.initFlags();
     this.showQuotes();
     this.setState({
@@ -73,7 +74,7 @@ export abstract class Services extends Navigation {
 
   async accountConfirm(save: boolean, password: string): Promise<void> {
     await this.kernel.saveCurrentLoginPass(save, password);
-    this.showForm(formType.nothing);
+    this.showForm(formType.nothing, { connecting: this.state.connecting || !this.kernel.isConnected() });
   }
 
   async languageChanged(language: number): Promise<void> {

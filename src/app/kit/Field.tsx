@@ -1,6 +1,7 @@
 import { type InputHTMLAttributes, type ReactNode, useId } from "react";
 import styles from "./Field.module.css";
 import { Icon } from "./Icon";
+import { finishTyping } from "./keyboard";
 
 type InputSettings = Pick<
   InputHTMLAttributes<HTMLInputElement>,
@@ -51,7 +52,7 @@ export function TextField(props: TextFieldProps) {
           spellCheck={false}
           onChange={(event) => onChange(event.target.value)}
           onKeyDown={(event) => {
-            if (event.key === "Enter" && !event.nativeEvent.isComposing) onSubmit?.();
+            if (event.key === "Enter" && !event.nativeEvent.isComposing) (onSubmit ?? finishTyping)();
           }}
         />
         {end}

@@ -10,6 +10,7 @@ import { createPortal } from "react-dom";
 import { addModalBack } from "./backKeys";
 import styles from "./Modal.module.css";
 import { PageShown } from "./Page";
+import { coverTaps } from "./tapCover";
 
 /** What lies above what, however late the lower one opens. */
 export enum ModalLayer {
@@ -55,18 +56,6 @@ function settleInput(): void {
   for (const modal of open) modal.element.inert = modal !== top;
 }
 
-/**
- * What lay beneath a closed dialog lights up slowly and meanwhile takes no taps: the second tap of a double tap
- * was not meant for it.
- */
-function fadeOut(): void {
-  const shade = document.createElement("div");
-  shade.className = styles.leaving ?? "";
-  shade.style.zIndex = String(topModal()?.layer ?? 1);
-  shade.addEventListener("animationend", () => shade.remove());
-  document.body.append(shade);
-}
-
 // React hands events of a portal on to the component that drew it, which may be a row with a tap of its own.
 const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 
@@ -86,11 +75,13 @@ export function Modal(props: ModalProps) {
     open.push(modal);
     const forgetBack = addModalBack(layer, () => latest.current.onBack());
     settleInput();
+    coverTaps({});
     if (!panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true });
     return () => {
       forgetBack();
       open.splice(open.indexOf(modal), 1);
-      fadeOut();
+      // What lay beneath lights up slowly.
+      coverTaps({ zIndex: String(topModal()?.layer ?? 1) }, styles.leaving);
       settleInput();
       if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
     };

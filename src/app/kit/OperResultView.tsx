@@ -36,6 +36,8 @@ export function OperResultView({ message, isError, showMessageType, cancel }: Op
   // With results of several kinds the box would not say which of them it switches off.
   const mixed = useRef(false);
   mixed.current ||= showMessageType !== firstType.current;
+  const failed = useRef(false);
+  failed.current ||= isError;
   const setting = isError ? undefined : settings[showMessageType];
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest result stands last
@@ -50,8 +52,8 @@ export function OperResultView({ message, isError, showMessageType, cancel }: Op
 
   return (
     <>
-      <div className={styles.result} data-error={isError || undefined}>
-        <Icon name={isError ? "info" : "approve"} size={28} className={styles.mark} />
+      <div className={styles.result} data-error={failed.current || undefined}>
+        <Icon name={failed.current ? "info" : "approve"} size={28} className={styles.mark} />
         <p ref={text} className={styles.text}>
           {message}
         </p>

@@ -53,15 +53,20 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
   const cancel = () => onCommand(CANCELLED);
   const isRadio = selected !== NO_SELECTION;
 
-  // So that the keys below work at once.
-  useEffect(() => rows.current?.focus({ preventScroll: true }), []);
-
   const focusRow = (index: number) => {
     list.current?.scrollToIndex(index, { align: "nearest" });
     requestAnimationFrame(() =>
       rows.current?.querySelector<HTMLElement>(`[data-row="${index}"] :is(button, input)`)?.focus(),
     );
   };
+
+  // So that the keys below work at once, and the user sees what is chosen.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the menu opens
+  useEffect(() => {
+    const chosen = isRadio ? items.findIndex((item) => item.command === selected) : -1;
+    if (chosen < 0) rows.current?.focus({ preventScroll: true });
+    else focusRow(chosen);
+  }, []);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.altKey || event.metaKey) return;

@@ -38,7 +38,6 @@ export function ToolView({ banner }: { banner: ToolViewComponent }) {
         type="button"
         className={styles.strip}
         data-open={open || undefined}
-        inert={!open}
         onClick={() => banner.fold()}
       >
         {banner.toolActive && loadString("IDS_CONNECTION_LOST_AND_RESTORED")}

@@ -1,11 +1,29 @@
 import { platform } from "#/platform";
 
+let height = 0;
+
+const showFocused = () =>
+  document.querySelector(":is(input, textarea):focus")?.scrollIntoView({ block: "nearest" });
+
 /**
  * Tells the styles how high the on-screen keyboard is, so that dialogs and forms stand above it, and keeps
- * what one types in sight. The app root calls it once.
+ * what one types in sight, also when the device is turned. The app root calls it once.
  */
-export const keepDialogsAboveKeyboard = (): (() => void) =>
-  platform.window.onKeyboard((height) => {
-    document.documentElement.style.setProperty("--keyboard", `${height}px`);
-    if (height > 0) document.activeElement?.scrollIntoView({ block: "nearest" });
-  });
+export function keepDialogsAboveKeyboard(): () => void {
+  const stops = [
+    platform.window.onKeyboard((newHeight) => {
+      height = newHeight;
+      document.documentElement.style.setProperty("--keyboard", `${height}px`);
+      if (height > 0) showFocused();
+    }),
+    platform.window.onChange(showFocused),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+/** The on-screen keyboard's "done". With keys of its own a device keeps the field in focus. */
+export function finishTyping(): void {
+  if (height > 0) platform.window.dismissKeyboard();
+}

@@ -124,6 +124,7 @@ export function AddExistAccountView(props: FormProps) {
           <IconButton
             icon={screen.secure ? "eye" : "eye_off"}
             label={loadString("IDS_SHOW_VALUE")}
+            active={!screen.secure}
             onPress={() => screen.toggle("secure")}
           />
         }

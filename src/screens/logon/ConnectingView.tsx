@@ -24,7 +24,9 @@ export function ConnectingView({ netError, netServer, netStatus, disconnect, net
     <>
       <div className={styles.face}>
         <ConnectingPicture />
-        <p className={styles.server}>{netServer}</p>
+        <p className={styles.server} dir="ltr">
+          {netServer}
+        </p>
         <p className={styles.status} role="status">
           {netStatus}
         </p>

@@ -1,6 +1,7 @@
 import { Button, IconButton } from "#/app/kit/Button";
 import { useBackKey } from "#/app/kit/backKeys";
 import { Icon } from "#/app/kit/Icon";
+import { PageTabs } from "#/app/kit/PageTabs";
 import { ReorderList } from "#/app/kit/ReorderList";
 import { useScreen } from "#/app/kit/Screen";
 import { Switch } from "#/app/kit/Switch";
@@ -88,24 +89,17 @@ export function NetSettingsView(props: NetSettingsProps) {
   );
 }
 
-/** Real or demo: two parts of one switch. */
+/** The real addresses or the demo ones. */
 function ListChoice({ screen }: { screen: NetSettings }) {
-  const part = (label: string, isReal: boolean) => (
-    <button
-      type="button"
-      role="tab"
-      aria-selected={screen.isReal === isReal}
-      className={styles.part}
-      onClick={() => screen.showList(isReal)}
-    >
-      {loadString(label)}
-    </button>
-  );
   return (
-    <div role="tablist" className={styles.choice}>
-      {part("IDS_REAL", true)}
-      {part("IDS_DEMO", false)}
-    </div>
+    <PageTabs
+      pages={[
+        [0, loadString("IDS_REAL")],
+        [1, loadString("IDS_DEMO")],
+      ]}
+      selected={screen.isReal ? 0 : 1}
+      onSelect={(list) => screen.showList(list === 0)}
+    />
   );
 }
 

@@ -218,8 +218,9 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
     });
     const values = personal.map((name) => [name, this[name]] as const);
     for (const [name, text] of values) await setSettingValue(REG_SETTINGS_COMMON, name, text);
-    await request;
-    this.sending = false;
+    await request.finally(() => {
+      this.sending = false;
+    });
   }
 }
 

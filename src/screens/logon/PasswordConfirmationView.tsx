@@ -11,6 +11,7 @@ import styles from "./confirm.module.css";
 export class PasswordConfirmation extends Screen<PasswordConfirmProps> {
   stored = false;
   auto_save: boolean;
+  private leaving = false;
 
   constructor(owner: PasswordConfirmProps) {
     super(owner);
@@ -36,7 +37,8 @@ export class PasswordConfirmation extends Screen<PasswordConfirmProps> {
 
   async ok(): Promise<void> {
     const { root, isPhone, password, cancel } = this.owner;
-    if (!this.stored) return;
+    if (!this.stored || this.leaving) return;
+    this.leaving = true;
     if (!isPhone) await root.kernel.saveCurrentLoginEx(this.auto_save, password);
     cancel();
   }
