@@ -1,6 +1,7 @@
 import type { FormProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
 import type { Connection } from "#/connection/Connection";
+import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { OperId } from "#/core/ids";
@@ -8,6 +9,8 @@ import { loadString } from "#/core/strings";
 import { focusEnum } from "./ExitFields";
 import { type RequoteOffer, requoteOffer } from "./requote";
 import { failureText } from "./texts";
+
+const NOTHING = 0 as OperId;
 
 /** The events that a request ends with. */
 const results: ReadonlySet<ClOperType> = new Set([
@@ -26,8 +29,8 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
   processing = false;
   /** Cancel closes the dialog. */
   cancelable = true;
-  /** Of the last request. */
-  requestID = 0 as OperId;
+  /** Of the request under way, else 0. */
+  requestID = NOTHING;
   focus = focusEnum.nothing;
   /** The broker's new price, while the user has not answered it. */
   offer: RequoteOffer | undefined;
@@ -42,15 +45,17 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
   /** Everything but the connection's state. True claims the event. */
   protected abstract onEvent(event: AppEvent): boolean;
 
-  protected lineLost({ code }: AppEvent): void {
-    if (code === ClOperType.eDisconnected) this.tellUnanswered();
+  protected lineLost(_event: AppEvent): void {
+    this.tellUnanswered();
     this.unblock();
     this.owner.cancel();
   }
 
   /** The request may have been carried out all the same: who does not know that repeats it. */
   protected tellUnanswered(): void {
-    if (this.processing && !this.offer) this.owner.root.showError(loadString("IDS_REQUEST_UNANSWERED"));
+    if (this.requestID === NOTHING || this.offer) return;
+    this.requestID = NOTHING;
+    messageBox(loadString("IDS_REQUEST_UNANSWERED"));
   }
 
   override shown(): void {
@@ -95,6 +100,7 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
   /** Also takes back an offer that nobody answered: the request that it belonged to is over. */
   unblock(): void {
     this.offer = undefined;
+    this.requestID = NOTHING;
     this.set(false, true);
   }
 
@@ -109,7 +115,7 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
     this.block();
     this.requestID = request();
     // Nothing went out although the line stands: no answer would ever release the dialog.
-    if (this.requestID === 0 && this.kernel.isConnected()) this.unblock();
+    if (this.requestID === NOTHING && this.kernel.isConnected()) this.unblock();
   }
 
   /** The Cancel button. */

@@ -83,7 +83,7 @@ export class UnlockPositions extends TradeDialog<CurrencyProps> {
       super.lineLost(event);
       return;
     }
-    if (!this.cancelable) this.tellUnanswered();
+    this.tellUnanswered();
     this.set(true, true);
   }
 

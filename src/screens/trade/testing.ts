@@ -26,7 +26,6 @@ export class Desk {
     this.kernel = new Connection({
       onProcess() {},
       state: { mounted: true, tabPage: 0, portfolioPage: 0 },
-      getCurrentInsets: () => ({ top: 0, right: 0, bottom: 0, left: 0 }),
       get_default_color: () => "",
     });
     this.kernel.state = NetState.stLogged;
