@@ -1,6 +1,6 @@
-import { COLOR_INDEX, colorValue, get_default_color, slotColors } from "#/chart/colors";
-import type { ModelBar } from "#/chart/view/bars";
+import { COLOR_INDEX, ColorId, colorValue, get_default_color, slotColors } from "#/chart/colors";
 import type { ChartColors, ChartInputs, IndicatorEntry, ObjectEntry } from "#/chart/view/inputs";
+import type { ModelBar } from "#/chart/view/model/bars";
 import { indicatorText } from "./settings";
 
 const color = (scheme: number, slot: COLOR_INDEX) =>
@@ -25,6 +25,7 @@ export function chartColors(scheme: number): ChartColors {
     crossHairSelColor: of(COLOR_INDEX.CI_CROSSHAIR_SEL),
     crossHairBackColor: of(COLOR_INDEX.CI_CROSSHAIR_BACK),
     crossHairTextColor: of(COLOR_INDEX.CI_CROSSHAIR_TEXT),
+    ellipseSelColor: colorValue(get_default_color(scheme, ColorId.color_chart_go_1)) as number,
     priceLineColor: of(COLOR_INDEX.CI_PRICE_LINE),
     priceLineBackColor: of(COLOR_INDEX.CI_PRICE_LINE_BACK),
     priceLineTextColor: of(COLOR_INDEX.CI_PRICE_LINE_TEXT),
@@ -68,7 +69,6 @@ export function chartInputs(wishes: Wishes): ChartInputs {
           {
             values: bars,
             drawType: wishes.drawType ?? 0,
-            barStep: 8,
             orders: Array.from({ length: wishes.orders ?? 0 }, (_, k) => ({
               priceABS: near(k),
               description: `ID ${123 + k} ${k % 2 ? "Sell Limit" : "Buy Stop"}`,
@@ -111,7 +111,7 @@ export function chartInputs(wishes: Wishes): ChartInputs {
       firstVisibleIndex: -1,
       lastVisibleIndex: -1,
       barWidth,
-      barSpace: 1.05,
+      barSpace: 1.05 * Math.min(Math.max(Math.ceil((barWidth / 1.05 - 3) / 5), 0), 4),
       showOrders: true,
       showPositions: true,
       showAskLine: false,
@@ -120,6 +120,7 @@ export function chartInputs(wishes: Wishes): ChartInputs {
     },
     enableIndent: true,
     enableAutoScroll: true,
+    visibleRange: { x: { min: 2, max: 1000 } },
     precision,
     chartCaption: "EURUSD, M5",
     askPrice: newest * 1.0001,
@@ -127,6 +128,7 @@ export function chartInputs(wishes: Wishes): ChartInputs {
     chartBackgroundColor: colors.backGroundColor,
     borderColor: colors.borderColor,
     activeBorderColor: colors.activeBorderColor,
+    ellipseSelColor: colors.ellipseSelColor,
     sliderColor: colors.scaleSliderColor,
     borderWidth: 1.05,
     activeBorderWidth: 1.75,

@@ -1,4 +1,4 @@
-import type { ModelBar } from "#/chart/view/bars";
+import type { ModelBar } from "#/chart/view/model/bars";
 import { CTTime } from "#/core/time";
 
 /** The same numbers in every run. */

@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { TObjType_type } from "#/chart/enums";
-import type { ModelBar } from "#/chart/view/bars";
 import type { ChartCommands } from "#/chart/view/commands";
 import type { ChartEvent } from "#/chart/view/inputs";
+import type { ModelBar } from "#/chart/view/model/bars";
 import { NativeChartView } from "#/chart/view/NativeChartView";
 import { CTTime } from "#/core/time";
 import "#/app/kit/fonts.css";

@@ -1,4 +1,4 @@
-import type { ModelBar } from "#/chart/view/bars";
+import type { ModelBar } from "#/chart/view/model/bars";
 import { makeBars } from "../market";
 
 /** What both charts show: 5000 bars, 10 trend lines and 20 orders, besides the indicators. */

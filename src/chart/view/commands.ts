@@ -1,12 +1,13 @@
 import { CrosshairMode } from "#/chart/enums";
-import type { ModelBar } from "./bars";
-import { Change, type ChartState, parse } from "./ChartState";
 import { hasOwnPane } from "./indicators/kinds";
 import { Settings } from "./indicators/plot";
 import type { ChartColors, IndicatorEntry, ObjectEntry, OrderLevel, PositionLevel } from "./inputs";
+import type { ModelBar } from "./model/bars";
+import { Change, type ChartState } from "./model/ChartState";
 import { GraphObject } from "./objects/GraphObject";
+import type { Motion } from "./paint/Stage";
+import { readParams } from "./params";
 import type { Reports } from "./reports";
-import type { Motion } from "./Stage";
 
 const ADD = 0;
 const UPDATE = 1;
@@ -28,23 +29,26 @@ export interface ToolSwitch {
 
 export type ChartCommands = ReturnType<typeof chartCommands>;
 
-/** Everything that the page can tell the chart, by the names that it uses. */
+/**
+ * Everything that the page can tell the chart, by the names that it uses. `drop` takes away what fingers hold: it may
+ * be what a command changes.
+ */
 export function chartCommands(
   state: ChartState,
   reports: Reports,
   move: (motion: Motion | undefined) => void,
+  drop: () => void,
 ) {
-  /** The page knows the new value already. */
   const set = <Key extends keyof ChartState>(key: Key, value: ChartState[Key]) => {
     state[key] = value;
     state.changed();
-    reports.assume();
   };
 
   /** Objects are known by their id alone: an update may come through the command of another kind. */
   const object = ({ operation, params }: ObjectEntry) => {
-    const values = parse(params);
-    const before = state.objects.find(({ id }) => id === String(values.data?.id));
+    drop();
+    const values = readParams(params);
+    const before = state.objects.find(({ id }) => id === String(values.data.id));
     if (operation === DELETE) {
       state.objects = state.objects.filter((other) => other !== before);
       reports.saveLater();
@@ -52,19 +56,22 @@ export function chartCommands(
       const read = GraphObject.read(values, before);
       if (!read) return;
       if (before) state.replaceObject(read);
-      else {
-        const added = operation === ADD ? placed(state, read) : read;
-        state.objects = [...state.objects, added];
-        // The page has switched its objects on as well, without a word.
-        state.showObjects = true;
-        if (operation === ADD) reports.object(added);
-      }
+      else if (operation === ADD) add(placed(state, read));
+      else state.objects = [...state.objects, read];
     }
     state.changed();
   };
 
+  const add = (object: GraphObject) => {
+    state.objects = [...state.objects, object];
+    // The page has switched its objects on as well, without a word.
+    state.showObjects = true;
+    reports.object(object);
+  };
+
   const indicator = (entry: IndicatorEntry) => {
-    const { view = {}, data = {} } = parse(entry.params);
+    drop();
+    const { view, data } = readParams(entry.params);
     const tag = String(data.tag);
     const known = state.panes.flatMap((pane) => pane.indicators).find((other) => other.tag === tag);
     if (entry.operation === DELETE) {
@@ -81,6 +88,7 @@ export function chartCommands(
   };
 
   const tool = (mode: CrosshairMode, { show, switched }: ToolSwitch) => {
+    drop();
     state.tool = show ? mode : CrosshairMode.eNothing;
     state.toolPoints = [];
     state.toolPane = state.active;
@@ -111,6 +119,7 @@ export function chartCommands(
     updateOrders: (list: readonly OrderLevel[]) => set("orders", list),
 
     setAutoScale(on: boolean) {
+      drop();
       if (on) state.active.autoscale = true;
       else if (state.active.autoscale) state.active.holdScale();
       state.changed();
@@ -157,6 +166,7 @@ export function chartCommands(
 
     /** The new order of the panes below the prices. */
     sortIndicatorFrames(ids: readonly number[]) {
+      drop();
       const place = (id: number) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
       const [prices, ...own] = state.panes;
       own.sort((a, b) => place(a.indicators[0].id) - place(b.indicators[0].id));
@@ -187,10 +197,12 @@ export function chartCommands(
 /** The page cannot know the scale of a pane: a new object gets its place in the active one from the view. */
 function placed(state: ChartState, object: GraphObject): GraphObject {
   const { axis, bars, active } = state;
+  const { kind } = object;
   const decimals = state.decimals(active);
-  const anchors = object.kind.places.map(([across, up]) => ({
+  const anchors = kind.places.map(([across, up]) => ({
     time: bars.timeAt(Math.round(axis.indexAt(axis.left + (axis.right - axis.left) * across))),
     price: Number(active.price(active.bottom - (active.bottom - active.top) * up).toFixed(decimals)),
   }));
-  return object.moved(anchors, active.tag);
+  // Rounded prices may break the rule of the kind, such as lines that have to be parallel: a drag to where it is mends that.
+  return object.moved(kind.drag(anchors, 0, anchors[0]), active.tag);
 }

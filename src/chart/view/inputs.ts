@@ -1,4 +1,4 @@
-import type { ModelBar } from "./bars";
+import type { ModelBar } from "./model/bars";
 
 /** A packed alpha-red-green-blue colour. */
 export type Argb = number;
@@ -50,7 +50,6 @@ export interface PriceSet {
   readonly values: readonly ModelBar[];
   /** 0 candles, 1 bars, 2 line. */
   readonly drawType: number;
-  readonly barStep: number;
   readonly positions: readonly PositionLevel[];
   readonly orders: readonly OrderLevel[];
   readonly config: PriceConfig;
@@ -86,7 +85,22 @@ export interface FrameLook {
   readonly activeBorderWidth: number;
 }
 
-export interface ChartInputs extends FrameLook {
+/** The page hands these over as well; the view answers such matters by rules of its own. */
+type Unread =
+  | "zoom"
+  | "group"
+  | "identifier"
+  | "syncX"
+  | "syncY"
+  | "timeOffset"
+  | "currency"
+  | "autoScaleMinMaxEnabled"
+  | "dragDecelerationEnabled"
+  | "doubleTapToZoomEnabled"
+  | "chartDescription"
+  | "legend";
+
+export interface ChartInputs extends FrameLook, Readonly<Partial<Record<Unread, unknown>>> {
   readonly data: { readonly candleData: { readonly dataSets: readonly [PriceSet] } };
   readonly xAxis: {
     /** What a bar lasts, in minutes. */
@@ -106,9 +120,13 @@ export interface ChartInputs extends FrameLook {
   readonly chartFrameParams: FrameParams;
   readonly enableIndent: boolean;
   readonly enableAutoScroll: boolean;
+  /** How many bars may be seen at once. */
+  readonly visibleRange: { readonly x: { readonly min: number; readonly max: number } };
   readonly precision: number;
   readonly chartCaption: string;
   readonly askPrice: number;
+  /** Of the handles of a selected ellipse. */
+  readonly ellipseSelColor: Argb;
   /** The address of the picture that opens the instrument's specification. */
   readonly infoImage?: string;
 }
@@ -137,6 +155,7 @@ export interface Theme {
   readonly crossHairSelColor: Argb;
   readonly crossHairBackColor: Argb;
   readonly crossHairTextColor: Argb;
+  readonly ellipseSelColor: Argb;
   readonly priceLineColor: Argb;
   readonly priceLineBackColor: Argb;
   readonly priceLineTextColor: Argb;

@@ -1,10 +1,10 @@
-import { ChartHands } from "./ChartHands";
-import { Change, ChartState } from "./ChartState";
 import { type ChartCommands, chartCommands } from "./commands";
-import { Fingers, listen } from "./Fingers";
+import { ChartHands } from "./gestures/ChartHands";
+import { Fingers, listen } from "./gestures/Fingers";
 import type { ChartEvent, ChartInputs, FrameLook } from "./inputs";
+import { Change, ChartState } from "./model/ChartState";
+import { Stage } from "./paint/Stage";
 import { Reports } from "./reports";
-import { Stage } from "./Stage";
 
 export interface OpenChart extends ChartCommands {
   /** Colours and widths that may change at any time. */
@@ -19,12 +19,14 @@ export function openChart(
   send: (event: ChartEvent) => void,
 ): OpenChart {
   const state = new ChartState(inputs);
-  const reports = new Reports(state, send);
+  let isOpen = true;
+  const reports = new Reports(state, (event) => isOpen && send(event));
   const stage = new Stage(host, state, () => reports.settle());
   const move = stage.move.bind(stage);
-  const stopListening = listen(host, new Fingers(new ChartHands(state, reports, move)));
+  const fingers = new Fingers(new ChartHands(state, reports, move));
+  const stopListening = listen(host, fingers);
   return {
-    ...chartCommands(state, reports, move),
+    ...chartCommands(state, reports, move, () => fingers.drop()),
     setLook(look) {
       state.colors = {
         ...state.colors,
@@ -38,6 +40,7 @@ export function openChart(
       state.changed(Change.all);
     },
     close() {
+      isOpen = false;
       stopListening();
       stage.destroy();
     },

@@ -1,8 +1,8 @@
-import type { ChartState } from "./ChartState";
 import type { ChartEvent } from "./inputs";
+import type { ChartState } from "./model/ChartState";
+import type { Pane } from "./model/pane";
+import { niceIndex } from "./model/timeLabels";
 import type { GraphObject } from "./objects/GraphObject";
-import type { Pane } from "./pane";
-import { niceIndex } from "./timeLabels";
 
 type Members = Readonly<Record<string, unknown>>;
 

@@ -1,4 +1,4 @@
-import type { Bars } from "../bars";
+import type { Bars } from "../model/bars";
 import { type Kind, kindOf } from "./kinds";
 import { type Plot, Settings } from "./plot";
 import { Sheet } from "./sheet";

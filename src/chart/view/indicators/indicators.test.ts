@@ -30,7 +30,7 @@ import {
 import { describe, expect, it } from "vitest";
 import { TChartCalcType, TChartType, TMAType } from "#/chart/enums";
 import { CTTime } from "#/core/time";
-import { Bars, type ModelBar } from "../bars";
+import { Bars, type ModelBar } from "../model/bars";
 import { Indicator } from "./Indicator";
 import { Settings } from "./plot";
 

@@ -1,5 +1,5 @@
 import { TChartCalcType, TMAType } from "#/chart/enums";
-import type { Bars } from "../bars";
+import type { Bars } from "../model/bars";
 
 /** One value for each bar; not a number where there is none. */
 export type Column = Float64Array;

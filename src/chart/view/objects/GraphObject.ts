@@ -3,9 +3,8 @@ import { toRate } from "#/core/format";
 import { rateSet_NL } from "#/core/nulls";
 import { TTime } from "#/core/time";
 import { cssColor } from "../color";
+import type { Params, Values } from "../params";
 import { type Anchor, type ObjectKind, objectKinds } from "./kinds";
-
-type Values = Readonly<Record<string, unknown>>;
 
 /** What the page learns of an object that was moved or selected. */
 export type ObjectReport = Record<string, string | number | boolean>;
@@ -20,6 +19,13 @@ function packed(seconds: number): number {
   const time = new TTime();
   time.gmtime(seconds);
   return time.get();
+}
+
+/** The texts have the instrument's decimals, also where an indicator needs more: a price that only lost some stays. */
+function price(text: unknown, before = Number.NaN): number {
+  const value = toRate(String(text ?? ""));
+  const decimals = /\.(\d*)$/.exec(String(text))?.[1].length ?? 0;
+  return Number(before.toFixed(Math.min(decimals, 20))) === value ? before : value;
 }
 
 /** "0.500:1;1.618:0" gives the levels that are shown. */
@@ -68,15 +74,15 @@ export class GraphObject {
   }
 
   /** Reads a parameter text. What is missing there is taken from the object as it was. */
-  static read(params: { view?: Values; data?: Values }, before?: GraphObject): GraphObject | undefined {
+  static read(params: Params, before?: GraphObject): GraphObject | undefined {
     const data = { ...before?.data, ...params.data };
     const kind = objectKinds[Number(data.type)];
     if (!kind || data.id === undefined) return undefined;
     const anchors = kind.places.map((_, k) => ({
       time: seconds(data[`time${k}`]),
-      price: toRate(String(data[`rate${k}`] ?? "")),
+      price: price(data[`rate${k}`], before?.anchors[k]?.price),
     }));
-    const tag = String(data.frameTag ?? "") || (before?.tag ?? "");
+    const tag = String(data.frameTag || before?.tag || "");
     return new GraphObject({ ...before?.view, ...params.view }, data, anchors, tag);
   }
 

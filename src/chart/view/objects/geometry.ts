@@ -17,6 +17,9 @@ export interface Segment {
 
 export const isPoint = ({ x, y }: Point): boolean => Number.isFinite(x) && Number.isFinite(y);
 
+export const isWithin = ({ x, y }: Point, { left, top, right, bottom }: Area): boolean =>
+  x >= left && x <= right && y >= top && y <= bottom;
+
 export const between = (a: Point, b: Point, part: number): Point => ({
   x: a.x + (b.x - a.x) * part,
   y: a.y + (b.y - a.y) * part,

@@ -1,5 +1,5 @@
 import type { GraphObject } from "./GraphObject";
-import { type Area, distanceTo, isInside, isPoint, type Point } from "./geometry";
+import { type Area, clip, distanceTo, isInside, isPoint, isWithin, type Point } from "./geometry";
 import type { Shape } from "./kinds";
 
 /** A pane as objects see it. */
@@ -27,8 +27,15 @@ export interface Hit {
   readonly handle: number;
 }
 
-/** Handles win over lines, a selected object over the others, the nearest over the rest. */
-export function findObject(objects: readonly GraphObject[], plane: Plane, at: Point): Hit | undefined {
+/**
+ * What a finger means, of all that is seen: handles win over lines, a selected object over the others, the nearest
+ * over the rest.
+ */
+export function findObject(
+  objects: readonly GraphObject[],
+  planeOf: (object: GraphObject) => Plane,
+  at: Point,
+): Hit | undefined {
   let found: Hit | undefined;
   let best = Number.POSITIVE_INFINITY;
   const offer = (object: GraphObject, handle: number, distance: number, rank: number) => {
@@ -37,16 +44,20 @@ export function findObject(objects: readonly GraphObject[], plane: Plane, at: Po
     found = { object, handle };
   };
   for (const object of objects) {
+    const plane = planeOf(object);
     const shape = shapeOf(object, plane);
     if (!shape) continue;
     if (object.selected) {
       shape.handles.forEach((point, handle) => {
-        offer(object, handle, Math.hypot(point.x - at.x, point.y - at.y), 0);
+        if (isWithin(point, plane.area)) offer(object, handle, Math.hypot(point.x - at.x, point.y - at.y), 0);
       });
     }
     const rank = object.selected ? 1 : 2;
-    for (const line of shape.lines) offer(object, BODY, distanceTo(at, line), rank);
-    if (shape.area && isInside(at, shape.area)) offer(object, BODY, REACH, rank);
+    for (const line of [...shape.lines, ...(shape.guides ?? [])]) {
+      const seen = clip(line, plane.area);
+      if (seen) offer(object, BODY, distanceTo(at, seen), rank);
+    }
+    if (shape.area && isWithin(at, plane.area) && isInside(at, shape.area)) offer(object, BODY, REACH, rank);
   }
   return found;
 }

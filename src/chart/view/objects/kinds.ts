@@ -80,17 +80,20 @@ const channel: ObjectKind = {
     return {
       lines: [line(0), line(1), ...levels.map(line)],
       handles: [start, end, otherEnd, otherStart],
-      labels: levels.map((value) => ({ at: line(value).a, text: percent(value) })),
+      // On the side that the line does not take.
+      labels: levels.map((value) => {
+        const { a, b } = line(value);
+        return { at: { x: a.x, y: b.y < a.y ? a.y + 14 : a.y }, text: percent(value) };
+      }),
     };
   },
   /** The lines stay parallel: the first one turns about its other end, the second one only moves nearer or further. */
   drag([start, end, otherEnd, otherStart], handle, to) {
     const width = otherStart.price - start.price;
-    if (handle === 0) {
-      return [to, end, otherEnd, { time: to.time, price: to.price + width }];
-    }
-    if (handle === 1) {
-      return [start, to, { time: to.time, price: to.price + width }, otherStart];
+    if (handle < 2) {
+      const first = handle === 0 ? to : start;
+      const last = handle === 1 ? to : end;
+      return [first, last, { ...last, price: last.price + width }, { ...first, price: first.price + width }];
     }
     const moved = to.price - (handle === 2 ? otherEnd : otherStart).price;
     const first = handle === 2 ? start.time : to.time;

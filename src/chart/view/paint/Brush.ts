@@ -21,6 +21,8 @@ export class Brush {
     this.context.canvas.width = width;
     this.context.canvas.height = height;
     this.ratio = ratio;
+    // A canvas forgets this with its size.
+    this.context.textBaseline = "middle";
   }
 
   clear(): void {
@@ -50,16 +52,19 @@ export class Brush {
     this.context.fillRect(x, y, this.snap(right) - x, this.snap(bottom) - y);
   }
 
+  /** Where a thin line through that position begins. */
+  lineTop(position: number): number {
+    return this.snap(position) - (this.thickness(1) >> 1);
+  }
+
   horizontal(y: number, left: number, right: number): void {
-    const height = this.thickness(1);
     const x = this.snap(left);
-    this.context.fillRect(x, this.snap(y) - (height >> 1), this.snap(right) - x, height);
+    this.context.fillRect(x, this.lineTop(y), this.snap(right) - x, this.thickness(1));
   }
 
   vertical(x: number, top: number, bottom: number): void {
-    const width = this.thickness(1);
     const y = this.snap(top);
-    this.context.fillRect(this.snap(x) - (width >> 1), y, width, this.snap(bottom) - y);
+    this.context.fillRect(this.lineTop(x), y, this.thickness(1), this.snap(bottom) - y);
   }
 
   dashedHorizontal(y: number, left: number, right: number, color: string, dash: Dash): void {
@@ -67,8 +72,7 @@ export class Brush {
     const x = this.snap(left);
     const length = this.snap(right) - x;
     const line = this.dashes.line(color, size, length, false);
-    const top = this.snap(y) - (size.thickness >> 1);
-    this.context.drawImage(line, 0, 0, length, size.thickness, x, top, length, size.thickness);
+    this.context.drawImage(line, 0, 0, length, size.thickness, x, this.lineTop(y), length, size.thickness);
   }
 
   dashedVertical(x: number, top: number, bottom: number, color: string, dash: Dash): void {
@@ -76,8 +80,7 @@ export class Brush {
     const y = this.snap(top);
     const length = this.snap(bottom) - y;
     const line = this.dashes.line(color, size, length, true);
-    const left = this.snap(x) - (size.thickness >> 1);
-    this.context.drawImage(line, 0, 0, size.thickness, length, left, y, size.thickness, length);
+    this.context.drawImage(line, 0, 0, size.thickness, length, this.lineTop(x), y, size.thickness, length);
   }
 
   private dashSize([on, off]: Dash): DashSize {

@@ -1,7 +1,7 @@
 import type { Pen } from "../indicators/plot";
 import type { Column } from "../indicators/sheet";
-import type { Pane } from "../pane";
-import type { TimeAxis } from "../timeAxis";
+import type { Pane } from "../model/pane";
+import type { TimeAxis } from "../model/timeAxis";
 import type { Brush } from "./Brush";
 
 /** A dash and the gap after it, in CSS pixels along the time axis. */

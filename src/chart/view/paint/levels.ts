@@ -1,9 +1,10 @@
-import type { ChartState } from "../ChartState";
 import { cssColor } from "../color";
-import type { Pane } from "../pane";
+import type { ChartState } from "../model/ChartState";
+import type { Pane } from "../model/pane";
 import type { Brush } from "./Brush";
+import type { Tags } from "./Tags";
 
-export interface Level {
+interface Level {
   readonly price: number;
   readonly text: string;
   readonly color: string;
@@ -30,28 +31,15 @@ export function accountLevels(state: ChartState): Level[] {
   ];
 }
 
-const TEXT = 10;
-const LINE = 12;
+const DASH = [5, 4] as const;
 
-export function paintLevels(brush: Brush, { axis }: ChartState, pane: Pane, levels: readonly Level[]): void {
-  const { context } = brush;
-  brush.font(TEXT);
-  context.textBaseline = "bottom";
-  const seen = levels
-    .map((level) => ({ ...level, y: pane.y(level.price) }))
-    .filter(({ y }) => y > pane.top && y < pane.bottom + LINE)
-    .sort((a, b) => a.y - b.y);
-  let aboveY = Number.NEGATIVE_INFINITY;
-  let aboveEnd = 0;
-  for (const { y, text, color, dashed } of seen) {
-    context.fillStyle = color;
-    if (dashed) brush.dashedHorizontal(y, axis.left, axis.right, color, [5, 4]);
-    else brush.horizontal(y, axis.left, axis.right);
-    // Labels of lines that lie close together stand side by side.
-    const start = y - aboveY < LINE ? aboveEnd + 10 : axis.left + 4;
-    brush.text(text, start, y < pane.top + LINE + 2 ? y + LINE + 1 : y - 1);
-    aboveEnd = start + text.length * TEXT * 0.55;
-    aboveY = y;
+export function paintLevels(brush: Brush, state: ChartState, pane: Pane, tags: Tags): void {
+  const { left, right } = state.axis;
+  const seen = accountLevels(state).filter(({ price }) => pane.shows(price));
+  for (const { price, color, dashed } of seen) {
+    brush.context.fillStyle = color;
+    if (dashed) brush.dashedHorizontal(pane.y(price), left, right, color, DASH);
+    else brush.horizontal(pane.y(price), left, right);
   }
-  context.textBaseline = "middle";
+  for (const { price, text, color } of seen) tags.write(text, left + 4, pane.y(price) - 1, color);
 }

@@ -1,20 +1,28 @@
+import { TObjType_type } from "#/chart/enums";
 import { fromRate } from "#/core/format";
-import type { ChartState } from "../ChartState";
 import { cssColor } from "../color";
+import type { ChartState } from "../model/ChartState";
+import type { Pane } from "../model/pane";
 import type { GraphObject } from "../objects/GraphObject";
-import { clip, type Segment } from "../objects/geometry";
+import { type Area, clip, type Segment } from "../objects/geometry";
 import { shapeOf } from "../objects/hit";
-import type { Pane } from "../pane";
 import type { Brush } from "./Brush";
+import type { Tags } from "./Tags";
 
 const HANDLE = 5;
 
 /** An object within its pane; the caller has clipped to it. */
-export function paintObject(brush: Brush, state: ChartState, pane: Pane, object: GraphObject): void {
+export function paintObject(
+  brush: Brush,
+  state: ChartState,
+  pane: Pane,
+  object: GraphObject,
+  tags: Tags,
+): void {
   const plane = state.plane(pane);
   const shape = shapeOf(object, plane);
   if (!shape) return;
-  const { context, ratio } = brush;
+  const { context } = brush;
 
   if (shape.area) {
     context.fillStyle = cssColor(object.secondColor, 0.2) ?? "transparent";
@@ -31,34 +39,24 @@ export function paintObject(brush: Brush, state: ChartState, pane: Pane, object:
   brush.pen({ color: object.color, width: object.width, dashed: object.dashed });
   stroke(brush, shape.lines, plane.area);
 
-  if (shape.labels) {
-    brush.font(10);
-    context.fillStyle = object.color;
-    context.textBaseline = "bottom";
-    for (const { at, text, price } of shape.labels) {
-      const value =
-        object.showValue && price !== undefined ? `  ${fromRate(price, state.decimals(pane))}` : "";
-      brush.text(text + value, Math.max(at.x, plane.area.left) + 4, at.y - 1);
-    }
-    context.textBaseline = "middle";
+  for (const { at, text, price } of shape.labels ?? []) {
+    const value = object.showValue && price !== undefined ? `  ${fromRate(price, state.decimals(pane))}` : "";
+    tags.write(text + value, Math.max(at.x, plane.area.left) + 4, at.y - 1, object.color);
   }
   if (!object.selected) return;
+  const color =
+    object.type === TObjType_type.eEllipse ? cssColor(state.colors.ellipseSelColor) : object.handleColor;
   for (const handle of shape.handles) {
-    context.fillStyle = object.handleColor;
+    context.fillStyle = color ?? object.handleColor;
     brush.disc(handle, HANDLE);
     context.fillStyle = cssColor(state.colors.backGroundColor) ?? "";
-    brush.disc(handle, HANDLE - 2 / Math.max(ratio, 1) - 1);
+    brush.disc(handle, HANDLE - 1.75);
   }
 }
 
 /** Only what is in the pane is drawn: a line may begin years away. */
-function stroke(brush: Brush, lines: readonly Segment[], area: Parameters<typeof clip>[1]): void {
+function stroke(brush: Brush, lines: readonly Segment[], { left, top, right, bottom }: Area): void {
   const margin = 20;
-  const wide = {
-    left: area.left - margin,
-    top: area.top - margin,
-    right: area.right + margin,
-    bottom: area.bottom + margin,
-  };
+  const wide = { left: left - margin, top: top - margin, right: right + margin, bottom: bottom + margin };
   brush.strokeAll(lines.flatMap((line) => clip(line, wide) ?? []));
 }

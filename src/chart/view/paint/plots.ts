@@ -1,6 +1,6 @@
-import type { ChartState } from "../ChartState";
 import type { Cloud, Dots, Histogram, Marks, Plot } from "../indicators/plot";
-import { type Pane, visible } from "../pane";
+import type { ChartState } from "../model/ChartState";
+import { type Pane, visible } from "../model/pane";
 import type { Brush } from "./Brush";
 import { Curve } from "./curve";
 

@@ -1,6 +1,6 @@
-import type { ChartState } from "../ChartState";
 import { cssColor } from "../color";
-import type { Pane } from "../pane";
+import type { ChartState } from "../model/ChartState";
+import type { Pane } from "../model/pane";
 import type { Brush } from "./Brush";
 import { Curve } from "./curve";
 
@@ -13,13 +13,13 @@ export function paintPrices(brush: Brush, state: ChartState, pane: Pane, from: n
   else paintCandles(brush, state, pane, first, last);
 }
 
-/** Device pixels of a body: of the same parity as the wick, so that the wick stands in its middle, and with a gap where there is room. */
+/**
+ * Device pixels of a body: a fifth of the way to the next bar stays free where there is room, and the wick stands in
+ * its middle.
+ */
 function bodyWidth(brush: Brush, { axis }: ChartState, wick: number): number {
   const pitch = axis.pitch * brush.ratio;
-  const width = Math.max(
-    1,
-    Math.min(Math.round(axis.barWidth * brush.ratio), pitch >= 3 ? Math.floor(pitch) - 1 : 1),
-  );
+  const width = pitch < 3 ? 1 : Math.min(Math.floor(pitch) - 1, Math.round(pitch * 0.8));
   return width > wick && (width - wick) % 2 !== 0 ? width - 1 : width;
 }
 

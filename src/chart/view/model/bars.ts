@@ -88,7 +88,7 @@ export class Bars {
   /** The bar that a time belongs to; outside the loaded bars every slot counts, so it may lie before 0 or after the last. */
   indexAt(time: number): number {
     const { last } = this;
-    if (last < 0) return Number.NaN;
+    if (last < 0 || Number.isNaN(time)) return Number.NaN;
     if (time >= this.time[last]) return last + Math.floor((time - this.time[last]) / this.slot);
     if (time < this.time[0]) return Math.ceil((time - this.time[0]) / this.slot);
     let low = 0;

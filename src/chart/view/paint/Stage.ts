@@ -1,11 +1,12 @@
 import { CrosshairMode } from "#/chart/enums";
-import { Change, type ChartState } from "./ChartState";
-import { cssColor } from "./color";
-import { paintPrices, paintTimes } from "./paint/axes";
-import { Brush } from "./paint/Brush";
-import { paintPane } from "./paint/panes";
-import { paintTools } from "./paint/tools";
+import { cssColor } from "../color";
+import { Change, type ChartState } from "../model/ChartState";
+import { Brush } from "./Brush";
+import { paintPane } from "./panes";
+import { paintPriceMargin } from "./priceMargin";
 import { QuoteLine } from "./QuoteLine";
+import { paintTimeMargin } from "./timeMargin";
+import { paintTools } from "./tools";
 
 /** Goes on for a while: called with the milliseconds since the last frame, it tells whether it still moves. */
 export type Motion = (milliseconds: number) => boolean;
@@ -115,15 +116,16 @@ export class Stage {
       const { low, high } = pane;
       if (!pane.follow(bars, axis.from, axis.to, elapsed)) this.invalidate(Change.newest);
       const hasScaled = low !== pane.low || high !== pane.high;
-      if (hasScaled || change === Change.all) paintPrices(base, state, pane);
+      // The bid has a label there.
+      if (hasScaled || pane.isPrice || change === Change.all) paintPriceMargin(base, state, pane);
       const reach = Math.max(1, ...pane.indicators.map((indicator) => indicator.reach));
       const isWhole = hasScaled || change >= Change.place;
       const left = isWhole ? axis.left : Math.max(axis.x(bars.last - reach - 1), axis.left);
       if (left < axis.right) paintPane(base, state, pane, left);
     }
-    if (change >= Change.place) paintTimes(base, state);
-    this.bidLine.show(state, state.bid, true, base.ratio);
-    this.askLine.show(state, state.ask, state.showAskLine, base.ratio);
+    if (change >= Change.place) paintTimeMargin(base, state);
+    this.bidLine.show(state, base);
+    this.askLine.show(state, base);
   }
 
   private drawTools(): void {

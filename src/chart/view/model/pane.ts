@@ -1,11 +1,14 @@
+import type { Indicator } from "../indicators/Indicator";
+import type { Plot } from "../indicators/plot";
 import type { Bars } from "./bars";
-import type { Indicator } from "./indicators/Indicator";
-import type { Plot } from "./indicators/plot";
 import { TIMES_HEIGHT } from "./timeAxis";
 
 /** Left free above and below the curves. */
 const MARGIN = 5;
 const GLIDE = 30;
+
+/** A scale as the page keeps it; any member may be missing. */
+type KeptScale = Partial<Record<"autoscale" | "scalefactor" | "scrollpos" | "scrollheight", unknown>>;
 
 export interface Range {
   readonly low: number;
@@ -39,10 +42,6 @@ export class Pane {
     readonly isPrice: boolean,
   ) {}
 
-  get caption(): string {
-    return this.indicators[0]?.name ?? "";
-  }
-
   /** A low pane cannot spare a whole line for its caption. */
   private get upper(): number {
     return this.top + Math.min(TIMES_HEIGHT, (this.bottom - this.top) / 4) + MARGIN;
@@ -54,6 +53,11 @@ export class Pane {
 
   y(price: number): number {
     return this.zero - price * this.unit;
+  }
+
+  shows(price: number): boolean {
+    const y = this.y(price);
+    return y >= this.top && y <= this.bottom;
   }
 
   price(y: number): number {
@@ -97,12 +101,25 @@ export class Pane {
     return { low: this.scrollPos - half, high: this.scrollPos + half };
   }
 
-  /** From now on the scale stays as it is seen. */
+  /** Takes the scale that the page has kept. One that was never used shows its bars first. */
+  takeScale({ autoscale, scalefactor, scrollpos, scrollheight }: KeptScale): void {
+    const number = (value: unknown) => (Number.isFinite(value) ? (value as number) : 0);
+    this.autoscale = autoscale !== false;
+    this.scaleFactor = limitFactor(number(scalefactor) || 1);
+    this.scrollPos = number(scrollpos);
+    this.scrollHeight = this.scrollPos === 0 && scrollheight === 1 ? 0 : Math.max(number(scrollheight), 0);
+  }
+
+  /** From now on the scale stays as it is seen; one that was not seen yet stays as it is first drawn. */
   holdScale(): void {
     this.autoscale = false;
+    this.scaleFactor = 1;
+    if (Number.isNaN(this.low)) {
+      this.scrollHeight = 0;
+      return;
+    }
     this.scrollPos = (this.low + this.high) / 2;
     this.scrollHeight = this.high - this.low;
-    this.scaleFactor = 1;
   }
 
   /** Prices of the manual scale follow the finger. */
@@ -112,7 +129,7 @@ export class Pane {
   }
 
   scaleTo(factor: number): void {
-    this.scaleFactor = Math.min(Math.max(factor, 0.01), 1000);
+    this.scaleFactor = limitFactor(factor);
     this.show(this.manualRange);
   }
 
@@ -149,6 +166,8 @@ export class Pane {
     return steady(low, high);
   }
 }
+
+const limitFactor = (factor: number) => Math.min(Math.max(factor, 0.01), 1000);
 
 /** The bars whose values stand in these slots. */
 export function visible(plot: Plot, from: number, to: number, newest: number): [first: number, last: number] {

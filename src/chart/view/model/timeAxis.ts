@@ -4,8 +4,6 @@ export const PRICES_WIDTH = 58;
 export const TIMES_HEIGHT = 29;
 const INDENT = 48;
 
-const FEWEST_BARS = 2;
-const MOST_BARS = 1000;
 /** The part of the width that stays filled with bars however far one scrolls. */
 const KEPT = 0.2;
 
@@ -27,6 +25,12 @@ export function splitPitch(pitch: number): { barWidth: number; barSpace: number 
   return { barWidth: pitch, barSpace: 0 };
 }
 
+/** How many bars may be seen at once. */
+export interface VisibleBars {
+  readonly min: number;
+  readonly max: number;
+}
+
 /** Where the bars stand. Indexes count from the oldest bar; outside the loaded ones they go on. */
 export class TimeAxis {
   /** Of the whole chart area. */
@@ -38,6 +42,15 @@ export class TimeAxis {
   scroll = 0;
   /** The newest bar. */
   last = 0;
+
+  constructor(private readonly visible: VisibleBars) {}
+
+  resize(width: number): void {
+    this.width = width;
+    const pitch = this.limitPitch(this.pitch);
+    if (pitch === this.pitch) this.limit();
+    else this.zoom(pitch, this.last, this.x(this.last));
+  }
 
   get pitch(): number {
     return this.barWidth + this.barSpace;
@@ -86,13 +99,13 @@ export class TimeAxis {
 
   /** Sets the distance between bars so that the index, which may lie between two bars, stands at x. */
   zoom(pitch: number, index: number, x: number): void {
-    const room = this.right - this.left;
-    const { barWidth, barSpace } = splitPitch(
-      Math.min(Math.max(pitch, room / MOST_BARS), room / FEWEST_BARS),
-    );
-    this.barWidth = barWidth;
-    this.barSpace = barSpace;
+    Object.assign(this, splitPitch(this.limitPitch(pitch)));
     this.hold(index, x);
+  }
+
+  private limitPitch(pitch: number): number {
+    const room = Math.max(this.right - this.left, 1);
+    return Math.min(Math.max(pitch, room / this.visible.max), room / this.visible.min);
   }
 
   private limit(): void {

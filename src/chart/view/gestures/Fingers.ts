@@ -1,4 +1,4 @@
-import type { Point } from "./objects/geometry";
+import type { Point } from "../objects/geometry";
 
 /** Something that a finger has taken hold of. */
 export interface Drag {
@@ -138,11 +138,23 @@ export class Fingers {
     this.hands.tap(start, isDouble);
   }
 
+  /** Whoever rests that long does not tap any more, but may still move something by a little. */
   private press(): void {
-    if (!this.mayTap || !this.hands.press(this.start)) return;
+    this.mayTap = false;
+    if (!this.hands.press(this.start)) return;
     this.cancelDrag();
+    this.isDone = true;
+  }
+
+  /** What the fingers hold is taken from them; they must be lifted to begin anew. */
+  drop(): void {
+    clearTimeout(this.timer);
+    if (this.down.size === 0) return;
+    this.endDrag(0);
+    this.pinch = undefined;
     this.mayTap = false;
     this.isDone = true;
+    this.hands.release();
   }
 
   private speed(time: number): number {
@@ -155,16 +167,18 @@ export class Fingers {
 
 /** Hands the browser's pointer events over. Returns how to end that. */
 export function listen(host: HTMLElement, fingers: Fingers): () => void {
-  const at = (event: PointerEvent): Point => {
-    const { left, top } = host.getBoundingClientRect();
-    return { x: event.clientX - left, y: event.clientY - top };
-  };
+  let corner = host.getBoundingClientRect();
+  const at = (event: PointerEvent): Point => ({
+    x: event.clientX - corner.left,
+    y: event.clientY - corner.top,
+  });
   const controller = new AbortController();
   const on = (name: string, handler: (event: PointerEvent) => void) =>
     host.addEventListener(name, handler as EventListener, { signal: controller.signal });
   on("pointerdown", (event) => {
     if (event.pointerType === "mouse" && event.button !== 0) return;
     host.setPointerCapture(event.pointerId);
+    corner = host.getBoundingClientRect();
     fingers.touch(event.pointerId, at(event));
   });
   on("pointermove", (event) => fingers.move(event.pointerId, at(event), event.timeStamp));
@@ -172,5 +186,8 @@ export function listen(host: HTMLElement, fingers: Fingers): () => void {
   on("pointercancel", (event) => fingers.release(event.pointerId, event.timeStamp, true));
   // A long press is ours, not the browser's.
   on("contextmenu", (event) => event.preventDefault());
-  return () => controller.abort();
+  return () => {
+    controller.abort();
+    fingers.drop();
+  };
 }

@@ -40,29 +40,34 @@ function periodBetween(before: number, time: number): number {
   return PERIODS.length;
 }
 
+/** How many bars apart times are named and periods are set apart. */
+export const labelGap = (pitch: number): number => Math.max(Math.ceil(52 / pitch), 1);
+export const periodGap = (pitch: number): number => 24 / pitch;
+
 /** The times under the chart: as many as there is room for, those that begin the longest periods first. */
 export class TimeLabels {
   /** For each period the bars that begin one, oldest first. */
   private readonly starts: number[][] = PERIODS.map(() => []);
-  private readonly periods: number[] = [];
-  /** The shortest period that is set apart. */
-  private readonly separated: number;
+  /** The shortest period that may be set apart. */
+  private readonly shortest: number;
   private counted = 1;
   private gap = 0;
   private chosen: number[] = [];
+  private separated = -1;
+  private separating: number[] = [];
 
   constructor(private readonly bars: Bars) {
     const { slot } = bars;
-    this.separated = slot <= HOUR ? DAYS : slot < DAY ? 2 : slot < 7 * DAY ? 1 : 0;
+    this.shortest = slot <= HOUR ? DAYS : slot < DAY ? 2 : slot < 7 * DAY ? 1 : 0;
   }
 
   private count(): void {
     const { time, length } = this.bars;
-    if (this.counted < length) this.gap = 0;
+    if (this.counted === length) return;
+    this.gap = 0;
+    this.separated = -1;
     for (; this.counted < length; this.counted++) {
-      const period = periodBetween(time[this.counted - 1], time[this.counted]);
-      this.starts[period]?.push(this.counted);
-      if (period <= this.separated) this.periods.push(this.counted);
+      this.starts[periodBetween(time[this.counted - 1], time[this.counted])]?.push(this.counted);
     }
   }
 
@@ -73,19 +78,30 @@ export class TimeLabels {
     this.gap = gap;
     this.chosen = [];
     let count = 0;
-    for (const starts of this.starts) {
+    for (const [period, starts] of this.starts.entries()) {
       count += starts.length;
-      // Labels of periods that are too short would stand at odd times wherever there happens to be room.
-      if (count * gap > this.bars.length * 1.25) break;
+      // Hours that are too near would be named at odd times, wherever there happens to be room. Any day may be named,
+      // and any bar where every second one has room for it.
+      if (period > DAYS && gap > 2 && count * gap > this.bars.length * 1.25) break;
       this.chosen = between(this.chosen, starts, gap);
     }
     return this.chosen;
   }
 
-  /** The bars that begin a period longer than the chart's bars by far: days, weeks, months or years. */
-  separators(): readonly number[] {
+  /** The bars that begin days, weeks, months or years: the shortest of these that are that many bars apart. */
+  separators(gap: number): readonly number[] {
     this.count();
-    return this.periods;
+    let period = this.shortest;
+    const count = () => this.starts.slice(0, period + 1).reduce((sum, starts) => sum + starts.length, 0);
+    while (count() * gap > this.bars.length) period--;
+    if (period !== this.separated) {
+      this.separated = period;
+      this.separating = this.starts
+        .slice(0, period + 1)
+        .flat()
+        .sort((a, b) => a - b);
+    }
+    return this.separating;
   }
 
   text(index: number): { text: string; strong: boolean } {

@@ -1,14 +1,15 @@
 import { CrosshairMode } from "#/chart/enums";
+import { Indicator } from "../indicators/Indicator";
+import { hasOwnPane, kindOf } from "../indicators/kinds";
+import { Settings } from "../indicators/plot";
+import type { ChartInputs, IndicatorEntry, OrderLevel, PositionLevel, Theme } from "../inputs";
+import { GraphObject } from "../objects/GraphObject";
+import type { Point } from "../objects/geometry";
+import type { Plane } from "../objects/hit";
+import type { Anchor } from "../objects/kinds";
+import { readParams } from "../params";
 import { Bars, type ModelBar } from "./bars";
-import { Indicator } from "./indicators/Indicator";
-import { hasOwnPane, kindOf } from "./indicators/kinds";
-import { Settings } from "./indicators/plot";
-import type { ChartInputs, FrameParams, IndicatorEntry, OrderLevel, PositionLevel, Theme } from "./inputs";
 import { layOut, shareRemoved, shareWithNew } from "./layout";
-import { GraphObject } from "./objects/GraphObject";
-import type { Point } from "./objects/geometry";
-import type { Plane } from "./objects/hit";
-import type { Anchor } from "./objects/kinds";
 import { Pane } from "./pane";
 import { TimeAxis } from "./timeAxis";
 import { TimeLabels } from "./timeLabels";
@@ -30,22 +31,11 @@ export enum Change {
 /** The crosshair is one point, the measurer two. */
 export type ToolPoint = Anchor;
 
-export function parse(text: string | undefined): {
-  view?: Record<string, unknown>;
-  data?: Record<string, unknown>;
-} {
-  try {
-    return (text && JSON.parse(text)) || {};
-  } catch {
-    return {};
-  }
-}
-
 /** Everything that the chart shows. Commands and gestures change it, the painters read it. */
 export class ChartState {
   bars: Bars;
   labels: TimeLabels;
-  readonly axis = new TimeAxis();
+  readonly axis: TimeAxis;
   height = 0;
 
   readonly panes: Pane[] = [new Pane(PRICE_PANE, true)];
@@ -55,6 +45,8 @@ export class ChartState {
   showObjects = true;
   /** The object under the finger; it is drawn by itself. */
   dragged: GraphObject | undefined;
+  /** A finger rests on the chart: nothing may move away under it. */
+  isHeld = false;
 
   orders: readonly OrderLevel[];
   positions: readonly PositionLevel[];
@@ -92,6 +84,7 @@ export class ChartState {
     this.list = prices.values;
     this.bars = new Bars(this.list, (xAxis.timeframe || 1) * 60);
     this.labels = new TimeLabels(this.bars);
+    this.axis = new TimeAxis(inputs.visibleRange.x);
     this.axis.last = this.bars.last;
     this.axis.indent = inputs.enableIndent;
     if (frame.barWidth > 0) {
@@ -112,21 +105,21 @@ export class ChartState {
     this.bid = this.bars.close[this.bars.last];
     this.ask = inputs.askPrice;
     this.caption = inputs.chartCaption;
-    this.precision = inputs.precision;
+    this.precision = Math.min(Math.max(Math.trunc(inputs.precision), 0), 10) || 0;
     this.hasIcon = Boolean(inputs.infoImage);
     this.colors = colorsOf(inputs);
     this.borderWidth = inputs.borderWidth;
     this.activeBorderWidth = inputs.activeBorderWidth;
 
     const [pricePane] = this.panes;
-    takeScale(pricePane, frame);
+    pricePane.takeScale(frame);
     for (const entry of inputs.addIndicators) this.addIndicator(entry);
     this.panes.forEach((pane, k) => {
       const share = inputs.frameHeights[k]?.initHeight;
       if (share > 0 && share <= 1) pane.share = share;
     });
     for (const { params } of inputs.graphObjects) {
-      const object = GraphObject.read(parse(params));
+      const object = GraphObject.read(readParams(params));
       if (object) this.objects.push(object);
     }
 
@@ -140,15 +133,15 @@ export class ChartState {
   }
 
   resize(width: number, height: number): void {
-    this.axis.width = width;
+    this.axis.resize(width);
     this.height = height;
-    this.axis.moveBy(0);
     this.layOut();
     this.changed();
   }
 
   layOut(): void {
     layOut(this.panes, this.height);
+    for (const pane of this.panes) pane.show(pane);
   }
 
   pane(tag: string): Pane | undefined {
@@ -173,8 +166,10 @@ export class ChartState {
     };
   }
 
-  objectsOf(pane: Pane): GraphObject[] {
-    return this.objects.filter((object) => this.paneOf(object) === pane);
+  /** The objects that are seen in a pane, but for the one under the finger. */
+  restingObjects(pane: Pane): GraphObject[] {
+    if (!this.showObjects) return [];
+    return this.objects.filter((object) => this.paneOf(object) === pane && object.id !== this.dragged?.id);
   }
 
   /** The bar slot and the price under a point of the tool's pane, or the nearest that it has. */
@@ -183,6 +178,10 @@ export class ChartState {
     const across = Math.min(Math.max(x, axis.left), axis.right);
     const down = Math.min(Math.max(y, toolPane.top), toolPane.bottom);
     return { time: bars.timeAt(Math.round(axis.indexAt(across))), price: toolPane.price(down) };
+  }
+
+  toolPlace({ time, price }: ToolPoint): Point {
+    return { x: this.axis.x(this.bars.indexAt(time)), y: this.toolPane.y(price) };
   }
 
   /** Puts a tool that has no place yet into the middle of its pane. */
@@ -209,7 +208,7 @@ export class ChartState {
 
   addIndicator({ chartType, params, frameParams }: IndicatorEntry): void {
     if (!kindOf(chartType)) return;
-    const { view = {}, data = {} } = parse(params);
+    const { view, data } = readParams(params);
     const indicator = new Indicator(chartType, new Settings(view, data), this.bars);
     if (!hasOwnPane(chartType)) {
       this.panes[0].indicators.push(indicator);
@@ -217,7 +216,7 @@ export class ChartState {
     }
     const pane = new Pane(indicator.tag, false);
     pane.indicators.push(indicator);
-    takeScale(pane, parse(frameParams).data);
+    pane.takeScale(readParams(frameParams).data);
     this.panes.push(pane);
     shareWithNew(this.panes);
   }
@@ -246,14 +245,14 @@ export class ChartState {
   openBar(bar: ModelBar): void {
     const { axis } = this;
     const time = bar.time.ttime.toSeconds();
-    if (time < this.bars.time[this.bars.last]) return;
+    if (!bar.time.valid() || time < this.bars.time[this.bars.last]) return;
     if (time > this.bars.time[this.bars.last]) {
       // The bar that ends may have got ticks that moved no price.
       this.readList(1);
       this.recompute(this.bars.last);
       if (this.bars.length === this.bars.capacity) this.makeRoom();
       this.bars.add(bar);
-      const follows = this.autoScroll && axis.x(axis.last) <= axis.right;
+      const follows = this.autoScroll && !this.isHeld && axis.x(axis.last) <= axis.right;
       axis.last = this.bars.last;
       if (!follows) axis.moveBy(axis.pitch);
     } else {
@@ -281,21 +280,12 @@ export class ChartState {
   }
 }
 
-/** Takes the scale that the page has kept. One that was never used shows its bars first. */
-function takeScale(pane: Pane, kept: Partial<FrameParams> = {}): void {
-  const { autoscale = true, scalefactor = 1, scrollpos = 0, scrollheight = 0 } = kept;
-  const wasUsed = scrollheight > 0 && (scrollpos !== 0 || scrollheight !== 1);
-  pane.autoscale = autoscale;
-  pane.scaleFactor = scalefactor > 0 ? scalefactor : 1;
-  pane.scrollPos = scrollpos;
-  pane.scrollHeight = wasUsed ? scrollheight : 0;
-}
-
 function colorsOf(inputs: ChartInputs): Theme {
   const { config } = inputs.data.candleData.dataSets[0];
   const { xAxis } = inputs;
   return {
     ...config,
+    ellipseSelColor: inputs.ellipseSelColor,
     textColor: xAxis.textColor,
     backGroundColor: inputs.chartBackgroundColor,
     gridColor: xAxis.gridColor,

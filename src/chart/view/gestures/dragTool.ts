@@ -1,0 +1,41 @@
+import { CrosshairMode } from "#/chart/enums";
+import { Change, type ChartState } from "../model/ChartState";
+import type { Point } from "../objects/geometry";
+import type { Drag } from "./Fingers";
+
+/** How near a finger must come to an end of the measurer. */
+const REACH = 36;
+
+export function dragTool(state: ChartState, start: Point): Drag {
+  const before = { toolPoints: state.toolPoints, toolPane: state.toolPane };
+  const k = state.tool === CrosshairMode.eCrosshair ? 0 : endOfMeasurer(state, start);
+  const from = state.toolPlace(state.toolPoints[k]);
+  return {
+    /** The point moves as far as the finger does, so that the finger need not cover it. */
+    move(at) {
+      const to = { x: from.x + at.x - start.x, y: from.y + at.y - start.y };
+      if (state.tool === CrosshairMode.eCrosshair) state.toolPane = state.paneAt(to.y);
+      state.toolPoints = state.toolPoints.map((point, j) => (j === k ? state.toolPoint(to) : point));
+      state.changed(Change.tools);
+    },
+    end() {},
+    cancel() {
+      Object.assign(state, before);
+      state.changed(Change.tools);
+    },
+  };
+}
+
+/** The end near the finger; anywhere else a new measurement begins. */
+function endOfMeasurer(state: ChartState, at: Point): number {
+  const away = state.toolPoints.map((point) => {
+    const { x, y } = state.toolPlace(point);
+    return Math.hypot(x - at.x, y - at.y);
+  });
+  const nearest = Math.min(...away);
+  if (nearest <= REACH) return away.indexOf(nearest);
+  state.toolPane = state.paneAt(at.y);
+  const point = state.toolPoint(at);
+  state.toolPoints = [point, point];
+  return 1;
+}
