@@ -40,6 +40,7 @@ export class BrokerInABox implements Broker {
     loadDelay: 0,
     deafToProbes: false,
     damageNextFrame: false,
+    cutAfter: Number.POSITIVE_INFINITY,
   };
   readonly received: Received[] = [];
   private readonly office: Office;

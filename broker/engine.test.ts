@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ConnLogin } from "#/connection/Connection";
 import { ClOperType, TOrdDuration, TOrdState, TOrdType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -203,6 +203,25 @@ test("a line that is cut comes back at the next address, and what was open is th
   await app.engine.connect();
   await app.root.heard(ClOperType.eOpenPositions);
   expect(app.engine.getCurrency(EURUSD).positions.size).toBe(positions);
+});
+
+test("wherever in a logon the line breaks, the next attempt brings the whole account", async () => {
+  const account = () => {
+    const { currencies, valutas, instr_categories, instr_category_links, orders, margin } =
+      app.engine.storage;
+    const instruments = [...currencies.values()].map(({ name, positions }) => [name, positions.size]);
+    const sizes = [valutas.size, instr_categories.size, instr_category_links.length, orders.size];
+    return [instruments, sizes, margin.balance];
+  };
+  await logon();
+  const whole = account();
+  for (const bytes of [0, 1, 8, 300, 900, 3000, 6000, 9000, 11000]) {
+    await start([demoAddress(), demoAddress()]);
+    broker.faults.cutAfter = bytes;
+    await logon();
+    await vi.waitFor(() => expect(account()).toEqual(whole));
+    expect(broker.faults.cutAfter).toBe(Number.POSITIVE_INFINITY);
+  }
 });
 
 test("bytes one by one make the same account", async () => {

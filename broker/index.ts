@@ -60,6 +60,8 @@ export interface Faults {
   deafToProbes: boolean;
   /** The next frame leaves with a wrong byte in it; then false again. */
   damageNextFrame: boolean;
+  /** The line breaks when so many more bytes are sent; then Infinity again. */
+  cutAfter: number;
 }
 
 /** What a client has sent, by its type in `trt`. */

@@ -31,8 +31,8 @@ export class Line {
     });
   }
 
-  get isOpen(): boolean {
-    return !this.socket.destroyed;
+  private get isOpen(): boolean {
+    return this.socket.writable;
   }
 
   send(message: Transaction): void {
@@ -48,6 +48,13 @@ export class Line {
       sent = bytes.slice();
       sent[sent.length - 1] ^= 0xff;
     }
+    if (this.faults.cutAfter <= sent.length) {
+      this.socket.write(sent.subarray(0, this.faults.cutAfter));
+      this.socket.destroySoon();
+      this.faults.cutAfter = Number.POSITIVE_INFINITY;
+      return;
+    }
+    this.faults.cutAfter -= sent.length;
     if (this.faults.singleBytes) this.dripping = this.dripping.then(() => this.drip(sent));
     else this.socket.write(sent);
     if (this.socket.writableLength > LONGEST_QUEUE) this.cut();

@@ -66,7 +66,7 @@ export const addressList = (engine: Engine, real: boolean): ConnAddr[] =>
 export const addressIndex = (engine: Engine, real: boolean): number =>
   real ? engine.conn_addr_r_it : engine.conn_addr_d_it;
 
-export function setAddressIndex(engine: Engine, real: boolean, index: number): void {
+function setAddressIndex(engine: Engine, real: boolean, index: number): void {
   if (real) engine.conn_addr_r_it = index;
   else engine.conn_addr_d_it = index;
 }
@@ -91,7 +91,7 @@ function choose(engine: Engine, real: boolean, from: number): boolean {
   return true;
 }
 
-export function isFirstAddress(engine: Engine, real: boolean): boolean {
+function isFirstAddress(engine: Engine, real: boolean): boolean {
   const list = addressList(engine, real);
   const first = firstActive(list);
   return first < list.length && first === addressIndex(engine, real);
@@ -174,7 +174,7 @@ const saveList = (section: string, list: readonly ConnAddr[]): Promise<void> =>
   setSettingValue(section, "", list.map((address) => `${address.compose()}|`).join(""));
 
 /** Writes both lists of one kind. */
-export const saveServers = (engine: Engine, real: boolean): Promise<void> =>
+const saveServers = (engine: Engine, real: boolean): Promise<void> =>
   queued(async () => {
     await (real
       ? Promise.all([

@@ -1,5 +1,4 @@
 import type { AppEvent } from "#/core/events";
-import type { Insets } from "#/platform";
 
 /** What the engine needs of the app root that it reports to. */
 export interface EngineContext {
@@ -11,7 +10,6 @@ export interface EngineContext {
     readonly tabPage: number;
     readonly portfolioPage: number;
   };
-  getCurrentInsets(): Insets;
   /** The chart's colours lie above the engine, which hands them out to everything that the chart shows. */
   get_default_color(scheme: number, slot: number): string;
 }

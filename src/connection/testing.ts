@@ -113,7 +113,6 @@ export class Listener {
     return this.react(event);
   }
 
-  getCurrentInsets = () => ({ top: 0, right: 0, bottom: 0, left: 0 });
   get_default_color = () => "rgb(0,0,0)";
 
   /** The next event of that kind. */
