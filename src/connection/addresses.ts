@@ -130,26 +130,21 @@ export const isAddressExists = (engine: Engine, address: ConnAddr, real: boolean
 /** The lists as they were left; at first start those that came with the app. */
 export async function loadAddresses(engine: Engine): Promise<void> {
   const { languageTag } = getLocale(engine.language);
-  engine.srv_real_def = await readList(names.REG_SETTINGS_REAL_DEF_SERVERS, () =>
-    packaged("def_addr_list_real", languageTag),
-  );
-  engine.srv_demo_def = await readList(names.REG_SETTINGS_DEMO_DEF_SERVERS, () =>
-    packaged("def_addr_list_demo", languageTag),
-  );
-  engine.srv_real = await readList(names.REG_SETTINGS_REAL_SERVERS, () =>
-    engine.srv_real_def.map(ConnAddr.createCopy),
-  );
-  engine.srv_demo = await readList(names.REG_SETTINGS_DEMO_SERVERS, () =>
-    engine.srv_demo_def.map(ConnAddr.createCopy),
-  );
+  engine.srv_real_def =
+    (await readList(names.REG_SETTINGS_REAL_DEF_SERVERS)) ??
+    (await packaged("def_addr_list_real", languageTag));
+  engine.srv_demo_def =
+    (await readList(names.REG_SETTINGS_DEMO_DEF_SERVERS)) ??
+    (await packaged("def_addr_list_demo", languageTag));
+  engine.srv_real =
+    (await readList(names.REG_SETTINGS_REAL_SERVERS)) ?? engine.srv_real_def.map(ConnAddr.createCopy);
+  engine.srv_demo =
+    (await readList(names.REG_SETTINGS_DEMO_SERVERS)) ?? engine.srv_demo_def.map(ConnAddr.createCopy);
 }
 
-async function readList(
-  section: string,
-  otherwise: () => ConnAddr[] | Promise<ConnAddr[]>,
-): Promise<ConnAddr[]> {
+async function readList(section: string): Promise<ConnAddr[] | undefined> {
   const stored = (await getSettingList(section, "", "")).filter((text) => text !== "");
-  if (stored.length === 0) return otherwise();
+  if (stored.length === 0) return undefined;
   return stored.map((text) => {
     const address = new ConnAddr();
     address.parse(text);

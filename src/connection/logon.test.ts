@@ -312,6 +312,10 @@ describe("a line that breaks", () => {
     expect(root.events.all.filter(({ code }) => code === ClOperType.eConnecting)).toHaveLength(5);
     expect(engine.getCurrentAddressStr(true)).toBe("127.0.0.1 : 1");
     expect(engine.getRemainToReconnect()).toBeGreaterThan(8);
+
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.now() - 3600_000 });
+    await engine.onTimer();
+    expect(engine.getRemainToReconnect()).toBeLessThan(12);
   });
 
   test("a damaged frame is not handled, nor what follows it", async () => {

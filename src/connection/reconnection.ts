@@ -23,6 +23,8 @@ export const onTimer = (engine: Engine): Promise<void> => unlessGivenUp(() => ti
 
 /** Ticks overlap when one has to wait: what must happen once is marked as done before the wait. */
 async function tick(engine: Engine): Promise<void> {
+  // The countdown runs from here: set back by an hour, the clock would stretch it by an hour.
+  engine.lastConnect = Math.min(engine.lastConnect, Date.now());
   if (engine.lastTransactionTime !== 0) {
     if (engine.recv_state === Load.complete) {
       engine.lastTransactionTime = 0;
