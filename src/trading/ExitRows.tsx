@@ -1,3 +1,4 @@
+import { useId } from "react";
 import { IconButton } from "#/app/kit/Button";
 import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
 import { SteppedField } from "#/app/kit/NumberFields";
@@ -13,6 +14,8 @@ export function ExitRows({ fields, hints = true }: { fields: ExitFields; hints?:
 
 function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: boolean }) {
   const { host, policy } = fields;
+  const id = useId();
+  const hint = hints && row.on && host.focus === row.focus ? id : undefined;
   return (
     <div className={styles.row}>
       <div className={styles.head}>
@@ -23,18 +26,26 @@ function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: 
           onPress={() => row.setOn(!row.on)}
         />
         {!row.on && <span className={styles.off}>{loadString("IDS_OFF")}</span>}
-        {hints && row.on && host.focus === row.focus && (
+        {hint && (
           <div className={styles.hint}>
-            <Balloon text={row.hint} error={row.error} />
+            <Balloon id={hint} text={row.hint} error={row.error} />
           </div>
         )}
       </div>
-      {row.on && <Value row={row} disabled={host.processing} policy={policy} />}
+      {row.on && <Value row={row} disabled={host.processing} policy={policy} hint={hint} />}
     </div>
   );
 }
 
-function Value({ row, disabled, policy }: { row: ExitRow; disabled: boolean; policy: ExitPolicy }) {
+interface ValueProps {
+  row: ExitRow;
+  disabled: boolean;
+  policy: ExitPolicy;
+  /** Its element, while it is shown. */
+  hint: string | undefined;
+}
+
+function Value({ row, disabled, policy, hint }: ValueProps) {
   const isPrice = row instanceof PriceExit && !row.inPips;
   return (
     <div className={styles.value}>
@@ -43,6 +54,7 @@ function Value({ row, disabled, policy }: { row: ExitRow; disabled: boolean; pol
         shown={row.text}
         disabled={disabled}
         error={row.error}
+        describedBy={hint}
         maxLength={isPrice ? policy.priceLength : 14}
         inputMode={isPrice ? "decimal" : "numeric"}
         onType={(text) => row.edit(text)}

@@ -7,17 +7,28 @@ export interface ButtonProps {
   kind?: "main" | "second" | "text";
   onPress: () => void;
   disabled?: boolean;
+  /** What the press has started is under way: the button turns and takes no other, but keeps the keyboard's focus. */
+  busy?: boolean;
   className?: string;
   children: ReactNode;
 }
 
-export function Button({ kind = "second", onPress, disabled, className = "", children }: ButtonProps) {
+export function Button({
+  kind = "second",
+  onPress,
+  disabled,
+  busy = false,
+  className = "",
+  children,
+}: ButtonProps) {
   return (
     <button
       type="button"
       className={`${styles.button} ${styles[kind]} ${className}`}
       disabled={disabled}
-      onClick={onPress}
+      aria-disabled={busy || undefined}
+      aria-busy={busy || undefined}
+      onClick={busy ? undefined : onPress}
     >
       {children}
     </button>

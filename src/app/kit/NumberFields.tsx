@@ -2,6 +2,7 @@ import { type ChangeEvent, useLayoutEffect, useRef } from "react";
 import { changeFloat, changeInt } from "#/core/checks";
 import { formatVolumeField, fromNumber, fromVolume } from "#/core/format";
 import { isNumeric, trimAll } from "#/core/numbers";
+import { finishTyping } from "./keyboard";
 import styles from "./NumberFields.module.css";
 import { Spinner } from "./Spinner";
 
@@ -23,6 +24,8 @@ interface NumberFieldProps {
   onChange: (text: string) => void;
   disabled?: boolean;
   error?: boolean;
+  /** The element with the rule for the number, for screen readers. */
+  describedBy?: string;
   onFocus?: () => void;
   onBlur?: () => void;
   className?: string;
@@ -77,13 +80,21 @@ export function SteppedField(props: SteppedFieldProps) {
         className={styles.input}
         value={shown}
         aria-label={label}
+        aria-describedby={props.describedBy}
         aria-invalid={props.error || undefined}
         disabled={disabled}
         inputMode={props.inputMode}
         maxLength={props.maxLength}
         autoComplete="off"
         onChange={type}
-        onFocus={props.onFocus}
+        onKeyDown={(event) => {
+          if (event.key === "Enter") finishTyping();
+        }}
+        onFocus={(event) => {
+          // A new number mostly replaces the whole old one.
+          event.target.select();
+          props.onFocus?.();
+        }}
         onBlur={props.onBlur}
       />
       <Spinner increase label={label} disabled={disabled} onChange={() => props.onStep(1)} />

@@ -1,6 +1,6 @@
 import { Modal } from "#/app/kit/Modal";
 import { useScreen } from "#/app/kit/Screen";
-import { fromNumber } from "#/core/format";
+import { fromNumber, fromRate } from "#/core/format";
 import { loadString } from "#/core/strings";
 import { LabelValueRow } from "#/trading/LabelValueRow";
 import { PriceText } from "#/trading/PriceText";
@@ -26,7 +26,7 @@ function OfferView(props: BrokerPriceProps) {
   return (
     <Modal
       role="alertdialog"
-      label={title}
+      label={`${loadString("IDS_BROKER_SET_NEW_PRICE")} ${fromRate(screen.offer.price, currency.decDigCount)}`}
       className={styles.panel}
       onBack={() => props.backCancels && screen.cancel()}
     >

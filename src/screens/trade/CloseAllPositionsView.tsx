@@ -24,7 +24,7 @@ export function CloseAllPositionsView(props: LongOperationProps) {
       <h1 className={styles.title}>{title}</h1>
       <p role="status">{description}</p>
       <progress className={styles.progress} aria-label={title} value={processed} max={count || 1} />
-      <pre ref={log} className={styles.log}>
+      <pre ref={log} role="log" className={styles.log}>
         {logText}
       </pre>
       <Button

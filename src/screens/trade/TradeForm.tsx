@@ -33,10 +33,10 @@ export function TradeForm({ dialog, title, end, confirm, children }: TradeFormPr
   const { processing } = dialog;
   return (
     <div className={styles.form} style={{ "--side": confirm.color } as CSSProperties}>
-      <header className={styles.head}>
+      <div className={styles.head}>
         <h2 className={styles.title}>{title}</h2>
         {end}
-      </header>
+      </div>
       <div className={styles.body}>
         <div className={styles.columns}>{children}</div>
       </div>
@@ -47,14 +47,11 @@ export function TradeForm({ dialog, title, end, confirm, children }: TradeFormPr
         <Button
           kind="main"
           className={styles.confirm}
-          disabled={confirm.disabled || processing}
+          disabled={confirm.disabled}
+          busy={processing}
           onPress={confirm.press}
         >
-          {processing ? (
-            <span className={styles.busy} role="progressbar" aria-label={confirm.label} />
-          ) : (
-            confirm.label
-          )}
+          {confirm.label}
         </Button>
       </ButtonRow>
     </div>
