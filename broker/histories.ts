@@ -69,11 +69,14 @@ function barRecord({ time, open, high, low, close, volume }: Bar, halfSpread: nu
   });
 }
 
+/** Nobody looks at more, and one request must not keep all others waiting. */
+const MOST_BARS = 100_000;
+
 export function chartHistory(quoted: Quoted, request: TranGraphHistReq) {
   const secondsOf = (time: CTTime, none: number) => (time.valid() ? time.ttime.toSeconds() : none);
   const from = secondsOf(request.tmFrom, 0);
   const to = secondsOf(request.tmTo, Number.MAX_SAFE_INTEGER);
-  const bars = quoted.bars.history(request.interval, from, to, request.maxCount32);
+  const bars = quoted.bars.history(request.interval, from, to, Math.min(request.maxCount32, MOST_BARS));
   const wanted = bars.filter(
     ({ time }) =>
       !request.excludes.some(
