@@ -1,6 +1,7 @@
 import { Fragment } from "react";
 
-const PIECES = /(?<=[._/-])/;
+/** After a mark, and where a capital begins the next word. */
+const PIECES = /(?<=[._/-])|(?<=[a-z])(?=[A-Z])/;
 
 /** It reads in its own direction in every language. A long one breaks between its parts rather than in a word. */
 export function InstrumentName({ name }: { name: string }) {

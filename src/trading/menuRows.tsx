@@ -1,6 +1,7 @@
 import { Icon, type IconName } from "#/app/kit/Icon";
 import type { MenuItem } from "#/app/kit/PopupMenu";
 import { loadString } from "#/core/strings";
+import { isolated } from "./texts";
 
 export const menuRow = (
   command: number,
@@ -17,4 +18,4 @@ export const instrumentRows = (commands: { deal: number; order: number; chart: n
 ];
 
 export const propertyRow = (command: number, name: string): MenuItem =>
-  menuRow(command, `${loadString("IDS_PROPERTY")} ${name}`, "properties");
+  menuRow(command, `${loadString("IDS_PROPERTY")} ${isolated(name)}`, "properties");

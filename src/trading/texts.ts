@@ -9,6 +9,9 @@ export const failureText = (header: string, reason: string): string =>
 export const trailingState = (active: boolean): string =>
   loadString(active ? "IDS_TRAILING_STOP_ACTIVE" : "IDS_TRAILING_STOP_NOTACTIVE").slice(3);
 
+/** A name or number that keeps its order when the line around it runs from right to left. */
+export const isolated = (piece: string): string => (isRTL() ? `\u2068${piece}\u2069` : piece);
+
 /** An amount of money gained or lost; nothing gained counts as lost. */
 export function signedAmount(value: number): string {
   const sign = value > 0 ? "+" : "-";

@@ -13,6 +13,7 @@ import type { TDividend, TSes } from "#/protocol/messages/instrument";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { TInstrumentInfo } from "#/protocol/model/figures";
 import type { Storage } from "#/protocol/model/storage";
+import { isolated } from "#/trading/texts";
 
 export interface InfoRow {
   readonly label: string;
@@ -62,9 +63,6 @@ const row = (label: string, value: string): InfoRow => ({ label: loadString(labe
 const pointsRow = (label: string, points: number): InfoRow | false =>
   !intIs_NL(points) && { label: loadString(label), value: "", points };
 
-// Pieces of a value that keep their order when the line runs from right to left.
-
-const isolated = (piece: string): string => (isRTL() ? `\u2068${piece}\u2069` : piece);
 const join = (separator: string, pieces: readonly string[]): string =>
   pieces.filter(Boolean).map(isolated).join(separator);
 const words = (...pieces: string[]): string => join(" ", pieces);

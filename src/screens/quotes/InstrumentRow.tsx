@@ -1,6 +1,7 @@
 import { IconButton } from "#/app/kit/Button";
 import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
 import { loadString } from "#/core/strings";
+import { InstrumentName } from "#/trading/InstrumentName";
 import styles from "./InstrumentRow.module.css";
 
 export interface InstrumentRowProps {
@@ -20,7 +21,10 @@ export function InstrumentRow({ name, fullname, checked, disabled, onPress, onIn
         className={styles.instrument}
         label={
           <>
-            <span className={styles.name}>{name}</span> <span className={styles.fullname}>{fullname}</span>
+            <span className={styles.name}>
+              <InstrumentName name={name} />
+            </span>{" "}
+            <span className={styles.fullname}>{fullname}</span>
           </>
         }
         checked={checked}

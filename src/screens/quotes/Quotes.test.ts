@@ -84,19 +84,25 @@ test("every login keeps its own order, also while one follows the other", async 
   expect(names(list)).toBe("B A C");
 });
 
-test("a working order whose instrument answers last at a logon costs no one the order", async () => {
-  await store("anna", "5;7;9");
-  const market = new Market();
-  for (const [id, name] of [
-    [7, "B"],
-    [5, "C"],
-    [9, "A"],
-  ] as const)
-    market.add(id, name, { used: false });
-  const list = await show(market);
-  await subscribe(market, list, [9, 7, 5], 0);
-  expect([names(list), await stored("anna")]).toEqual(["C B A", "5;7;9"]);
-});
+test.each([
+  ["5;7;9", "C B A", "5;7;9"],
+  ["", "A B C", "9;7;5"],
+])(
+  "a working order whose instrument answers last at a logon leaves the order %j",
+  async (order, rows, kept) => {
+    await store("anna", order);
+    const market = new Market();
+    for (const [id, name] of [
+      [7, "B"],
+      [5, "C"],
+      [9, "A"],
+    ] as const)
+      market.add(id, name, { used: false });
+    const list = await show(market);
+    await subscribe(market, list, [9, 7, 5], 0);
+    expect([names(list), await stored("anna")]).toEqual([rows, kept]);
+  },
+);
 
 test("prices change once a second, and not while subscriptions are answered, unless an answer stays out", async () => {
   const market = new Market();

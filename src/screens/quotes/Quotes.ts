@@ -13,6 +13,7 @@ import { PageMenu } from "#/trading/PageMenu";
 import { QuoteMarks } from "#/trading/QuoteMarks";
 import { byOrder, readOrder, writeOrder } from "#/trading/quotesOrder";
 import { sorted } from "#/trading/sorting";
+import { isolated } from "#/trading/texts";
 import { Item } from "./Item";
 
 export enum MENU {
@@ -144,10 +145,11 @@ export class Quotes extends Screen<TabProps> {
    */
   private async onAllSubscribed(automatic: boolean): Promise<void> {
     await this.loadOwnOrder();
-    if (this.order.length > 0 && (automatic || this.filling)) {
+    const isLogon = automatic || this.filling;
+    if (isLogon && this.order.length > 0) {
       this.applyQuotesOrder();
     } else {
-      if (automatic) this.sortByName();
+      if (isLogon) this.sortByName();
       await this.saveQuotesOrder(this.quotes.map((row) => row.id));
     }
     this.endPause();
@@ -200,9 +202,11 @@ export class Quotes extends Screen<TabProps> {
   // menu
 
   selectItem(id: InstrumentId): void {
-    const name = this.kernel.storage.getCurrencyName(id);
-    const properties =
-      name === "" ? loadString("IDS_PROPERTY") : sprintf(loadString("IDS_INSTRUMENT_PROPERTY_FORMAT"), name);
+    const instrument = this.kernel.storage.getCurrencyName(id);
+    const name = isolated(instrument);
+    const properties = instrument
+      ? sprintf(loadString("IDS_INSTRUMENT_PROPERTY_FORMAT"), name)
+      : loadString("IDS_PROPERTY");
     this.menu.open(id, [
       { label: name, title: true, disabled: true, separator: true },
       ...instrumentRows(MENU),

@@ -4,6 +4,7 @@ import type { TabProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import type { InstrumentId } from "#/core/ids";
 import { loadString } from "#/core/strings";
+import { InstrumentName } from "#/trading/InstrumentName";
 import { PageLayers } from "#/trading/PageMenu";
 import { PriceText } from "#/trading/PriceText";
 import type { PriceParts } from "#/trading/prices";
@@ -13,6 +14,8 @@ import styles from "./QuotesSheet.module.css";
 const CAPTIONS_HEIGHT = 29;
 const ROW_HEIGHT = 49;
 const COLUMN_WIDTH = 320;
+/** Longer names are set smaller, in two lines: cut off, one share would look like the other. */
+const SHORT_NAME = 10;
 
 /** Only what is in sight is drawn: in a fast market every row changes every second. */
 export function QuotesSheet(props: TabProps) {
@@ -93,8 +96,13 @@ interface RowProps {
 const Row = memo(function Row({ id, name, bid, ask, time, color, screen }: RowProps) {
   return (
     <div className={`${styles.row} ${styles.quote}`}>
-      <button type="button" className={styles.name} onClick={() => screen.selectItem(id)}>
-        {name}
+      <button
+        type="button"
+        className={styles.name}
+        data-long={name.length > SHORT_NAME || undefined}
+        onClick={() => screen.selectItem(id)}
+      >
+        <InstrumentName name={name} />
       </button>
       <PriceText parts={bid} color={color} look="quote" />
       <PriceText parts={ask} color={color} look="quote" />

@@ -1,10 +1,11 @@
-import { memo, type ReactNode } from "react";
+import { memo } from "react";
 import { Icon } from "#/app/kit/Icon";
 import { TOrdDuration, TOrdType } from "#/core/enums";
 import { fromNumber1, fromVolume, toDateTime } from "#/core/format";
 import { rateIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
+import { InstrumentName } from "#/trading/InstrumentName";
 import { PointsText } from "#/trading/PointsText";
 import { PriceText } from "#/trading/PriceText";
 import { priceParts } from "#/trading/prices";
@@ -26,16 +27,18 @@ export const OrderCard = memo(function OrderCard({ item, isDeleting, select }: O
     <div className={styles.card} aria-busy={isDeleting}>
       <header className={styles.head}>
         <button type="button" className={styles.name} onClick={() => select(order)}>
-          {name}
+          <InstrumentName name={name} />
         </button>
         {isDeleting && (
           <span className={styles.busy} role="progressbar" aria-label={loadString("IDS_DELETE")} />
         )}
-        <span className={styles.quote}>
-          {loadString("IDS_BID_")} <PriceText parts={priceParts(item.bid, item)} color={color} />
-        </span>
-        <span className={styles.quote}>
-          {loadString("IDS_ASK_")} <PriceText parts={priceParts(item.ask, item)} color={color} />
+        <span className={styles.quotes}>
+          <span>
+            {loadString("IDS_BID_")} <PriceText parts={priceParts(item.bid, item)} color={color} />
+          </span>{" "}
+          <span>
+            {loadString("IDS_ASK_")} <PriceText parts={priceParts(item.ask, item)} color={color} />
+          </span>
         </span>
       </header>
       <div className={styles.lines}>
@@ -109,21 +112,23 @@ function Group({ item }: { item: Item }) {
 interface LineProps {
   order: TOrder;
   item: Item;
-  title?: string;
-  /** What stands before the order; its lock when left out. */
-  mark?: ReactNode;
+  title: string;
   /** It makes no deal: it has neither volume nor lock. */
   isTrigger?: boolean;
+  /** It comes with another order, and has that one's lock. */
+  isLeg?: boolean;
   /** Another order must be executed first. */
   isWaiting?: boolean;
 }
 
-function Line({ order, item, title, mark, isTrigger, isWaiting }: LineProps) {
+function Line({ order, item, title, isTrigger, isLeg, isWaiting }: LineProps) {
   return (
     <>
-      {title && <h3 className={styles.title}>{title}</h3>}
+      <h3 className={styles.title} data-leg={isLeg}>
+        {title}
+      </h3>
       <div className={styles.line} data-waiting={isWaiting || undefined}>
-        <span className={styles.mark}>{mark ?? (!isTrigger && <Lock on={order.lock} />)}</span>
+        <span className={styles.mark}>{!isTrigger && !isLeg && <Lock on={order.lock} />}</span>
         <span className={styles.order}>
           <span>{orderText(order)}</span> <span>{fromNumber1(order.idOrder.get())}</span>
         </span>
@@ -137,8 +142,8 @@ function Line({ order, item, title, mark, isTrigger, isWaiting }: LineProps) {
 /** The stop loss or take profit that a pending order brings. One that trails has no price before. */
 function Leg({ order, item }: { order: TOrder; item: Item }) {
   if (order.stop && rateIs_NL(order.priceABS)) return null;
-  const mark = loadString(order.stop ? "IDS_SL" : "IDS_TP");
-  return <Line order={order} item={item} mark={mark} isWaiting={!order.active} />;
+  const title = loadString(order.stop ? "IDS_SL" : "IDS_TP");
+  return <Line order={order} item={item} title={title} isLeg isWaiting={!order.active} />;
 }
 
 function Trailing({ order, item }: { order: TOrder; item: Item }) {

@@ -14,6 +14,7 @@ import {
 } from "#/trading/orderGroups";
 import { PageMenu, PageQuestion } from "#/trading/PageMenu";
 import { QuoteMarks } from "#/trading/QuoteMarks";
+import { isolated } from "#/trading/texts";
 import { MENU } from "./commands";
 import { Item } from "./Item";
 import { orderMenu, pageMenu, sortMenu } from "./menus";
@@ -25,6 +26,8 @@ import { chooseSort, sortInForce, sortItems } from "./sortOrder";
  */
 export class Orders extends Screen<TabProps> {
   orders: Item[] = [];
+  /** The server has listed the orders since the logon: before, none may mean that they are on their way. */
+  isListed = false;
   readonly changes = new QuoteMarks();
   /** Opened for an order; the menu of the tool bar is for the whole page. */
   readonly menu = new PageMenu<TOrder | undefined>(
@@ -64,6 +67,7 @@ export class Orders extends Screen<TabProps> {
         break;
       case ClOperType.eAuthorized:
         this.changes.clear();
+        this.menu.close();
         this.question.close();
         this.buildList();
         break;
@@ -76,6 +80,9 @@ export class Orders extends Screen<TabProps> {
         break;
       // `eChangeTSOrder` comes with quotes and tells of a position's stop loss, which has no card here.
       case ClOperType.eOrders:
+        this.isListed = true;
+        this.buildList();
+        break;
       case ClOperType.eSetOrder:
       case ClOperType.eChangeOrder:
         this.buildList();
@@ -110,6 +117,7 @@ export class Orders extends Screen<TabProps> {
   }
 
   private empty(): void {
+    this.isListed = false;
     this.changes.clear();
     this.deletions.clear();
     this.question.close();
@@ -192,7 +200,7 @@ export class Orders extends Screen<TabProps> {
   }
 
   private deletionText({ ids }: DeletionPlan): string {
-    return `${loadString("IDS_DELETE_ORDER_REQUEST_YESNO")} ${orderNumbers(ids)}`;
+    return `${loadString("IDS_DELETE_ORDER_REQUEST_YESNO")} ${isolated(orderNumbers(ids))}`;
   }
 
   private delete({ ids, requests }: DeletionPlan): void {

@@ -31,6 +31,7 @@ export function OrdersView(props: TabProps) {
             text={loadString("IDS_NO_ORDERS")}
             action={loadString("IDS_SET_ORDER")}
             onAction={() => props.root.setOrder()}
+            isSure={screen.isListed}
           />
         )
       )}

@@ -11,6 +11,7 @@ import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
 import { PageMenu, PageQuestion } from "#/trading/PageMenu";
 import { QuoteMarks } from "#/trading/QuoteMarks";
+import { isolated } from "#/trading/texts";
 import { MENU } from "./commands";
 import { Item } from "./Item";
 import { instrumentMenu, positionMenu, sortMenu, toolMenu } from "./menus";
@@ -71,10 +72,10 @@ export class Positions extends Screen<TabProps> {
   private async onEvent({ code, objectId, extra }: AppEvent): Promise<boolean> {
     const id = objectId as InstrumentId;
     switch (code) {
-      case ClOperType.eAuthorized:
       case ClOperType.eTotalDisconnected:
         this.empty();
         break;
+      case ClOperType.eAuthorized:
       case ClOperType.eDisconnected:
         this.menu.close();
         this.empty();
@@ -268,7 +269,7 @@ export class Positions extends Screen<TabProps> {
   /** The answer is for this instrument, whatever the page shows by then: without one it would be for all. */
   private askToClose(currency: InstrumentId): void {
     const { root } = this.owner;
-    const name = this.kernel.storage.getCurrencyName(currency);
+    const name = isolated(this.kernel.storage.getCurrencyName(currency));
     const message = sprintf(loadString("IDS_CLOSE_ALLPOSITIONS_CUR_QUESTION"), name);
     this.question.ask(message, () => root.closeAllPositions(currency));
   }

@@ -7,6 +7,7 @@ import { fromVolume } from "#/core/format";
 import { volumeIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
+import { InstrumentName } from "#/trading/InstrumentName";
 import { PageLayers } from "#/trading/PageMenu";
 import { EmptyPage } from "../EmptyPage";
 import { Profit } from "../Profit";
@@ -90,7 +91,9 @@ const CardHead = memo(function CardHead({
         onClick={() => screen.toggle(item)}
       >
         <Icon name="select_arrow" size={20} />
-        {name}
+        <span>
+          <InstrumentName name={name} />
+        </span>
       </button>
       <Profit
         className={styles.total}

@@ -4,12 +4,13 @@ import { sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
 import { instrumentRows, menuRow, propertyRow } from "#/trading/menuRows";
+import { isolated } from "#/trading/texts";
 import { MENU } from "./commands";
 
 export function instrumentMenu(currency: TCurrency): MenuItem[] {
   const { name } = currency;
   const [deal, order, chart] = instrumentRows(MENU);
-  const closeAll = sprintf(loadString("IDS_CLOSE_ALLPOSITIONS_CUR"), name);
+  const closeAll = sprintf(loadString("IDS_CLOSE_ALLPOSITIONS_CUR"), isolated(name));
   return [
     menuRow(MENU.unlock_pos, loadString("IDS_UNLOCK_POSITION"), "unlock_positions", {
       disabled: !checkPosition(currency),
