@@ -112,7 +112,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
   },
   fr: {
     IDS_ACCOUNT_HISTORY_REQUEST: "Demande de l'historique du compte",
-    IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Fermer toutes les positions sur %1$s",
+    IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Fermer toutes les positions de %1$s",
     IDS_COMES_LATER: "Cette page arrivera dans une prochaine version.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ordre #%1$s exécuté.",
     IDS_MARKET: "Au marché",
