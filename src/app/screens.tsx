@@ -5,6 +5,8 @@ import { MessageBox3 } from "#/app/kit/MessageBox";
 import { type PortfolioProps, tabEnum } from "#/app/kit/root";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
+import { LogonView } from "#/screens/logon/LogonView";
+import { RegisterView } from "#/screens/logon/RegisterView";
 import type { App } from "./App";
 import { formExType, formType } from "./forms";
 import { Guarded } from "./Guarded";
@@ -42,11 +44,10 @@ export function loadScreens(): void {
   for (const { load } of loadables) load().catch(() => {});
 }
 
-/** What the app may open with. */
-export const loadFirstScreens = () => Promise.allSettled([LogonView.load(), RegisterView.load()]);
+// What the app may open with comes along with it.
+const LogonForm = memo(LogonView);
+const RegisterForm = memo(RegisterView);
 
-const LogonView = screen(async () => (await import("#/screens/logon/LogonView")).LogonView);
-const RegisterView = screen(async () => (await import("#/screens/logon/RegisterView")).RegisterView);
 const CreateAccountView = screen(
   async () => (await import("#/screens/logon/CreateAccountView")).CreateAccountView,
 );
@@ -96,10 +97,10 @@ const tabs: Partial<Record<tabEnum, FunctionComponent<PortfolioProps>>> = {
 
 const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNode>> = {
   [formType.logon]: (app) => (
-    <LogonView root={app} login={app.state.login} manageRealAccount={app.state.manageRealAccount} />
+    <LogonForm root={app} login={app.state.login} manageRealAccount={app.state.manageRealAccount} />
   ),
   [formType.register]: (app) => (
-    <RegisterView root={app} login="" manageRealAccount={app.state.manageRealAccount} />
+    <RegisterForm root={app} login="" manageRealAccount={app.state.manageRealAccount} />
   ),
   [formType.createAccount]: (app, cancel) => <CreateAccountView root={app} isReal cancel={cancel} />,
   [formType.createDemoAccount]: (app, cancel) => (

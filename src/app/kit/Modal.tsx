@@ -56,6 +56,18 @@ function settleInput(): void {
   for (const modal of open) modal.element.inert = modal !== top;
 }
 
+/** Where the focus goes when a dialog has closed. A dialog that opens in the same moment, as from a menu, inherits it. */
+let toFocus: Element | null = null;
+
+/** Later in this turn: to focus costs a layout of the whole page, which one dialog after another does not need. */
+function returnFocus(element: Element | null): void {
+  toFocus = element;
+  queueMicrotask(() => {
+    if (toFocus instanceof HTMLElement && toFocus.isConnected) toFocus.focus({ preventScroll: true });
+    toFocus = null;
+  });
+}
+
 // React hands events of a portal on to the component that drew it, which may be a row with a tap of its own.
 const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 
@@ -70,20 +82,25 @@ export function Modal(props: ModalProps) {
 
   useLayoutEffect(() => {
     if (!shown || !overlay.current) return;
-    const before = document.activeElement;
+    const before = toFocus ?? document.activeElement;
+    toFocus = null;
     const modal = { element: overlay.current, layer };
     open.push(modal);
     const forgetBack = addModalBack(layer, () => latest.current.onBack());
     settleInput();
     coverTaps({});
-    if (!panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true });
+    if (!panel.current?.contains(document.activeElement)) {
+      // Messages and questions are answered with Enter; the refusing button stands first.
+      const button = latest.current.role === "alertdialog" && panel.current?.querySelector("button");
+      (button || panel.current)?.focus({ preventScroll: true });
+    }
     return () => {
       forgetBack();
       open.splice(open.indexOf(modal), 1);
       // What lay beneath lights up slowly.
       coverTaps({ zIndex: String(topModal()?.layer ?? 1) }, styles.leaving);
       settleInput();
-      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+      returnFocus(before);
     };
   }, [shown, layer]);
 

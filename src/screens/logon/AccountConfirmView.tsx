@@ -40,7 +40,12 @@ export function AccountConfirmView(props: AccountConfirmProps) {
           onChange={() => setAutoSave(!autoSave)}
         />
         <p className={styles.reminder}>{loadString("IDS_SAVE_DATA_FIELD")}</p>
-        <Switch label={loadString("IDS_CREDENTIAL_STORED")} on={stored} onChange={() => setStored(!stored)} />
+        <Switch
+          className={styles.last}
+          label={loadString("IDS_CREDENTIAL_STORED")}
+          on={stored}
+          onChange={() => setStored(!stored)}
+        />
         <Button kind="main" className={styles.confirm} disabled={!stored || leaving} onPress={confirm}>
           {loadString("IDS_OK")}
         </Button>
