@@ -21,6 +21,7 @@ test("the host is ended and started again under an open page, which then trades 
   await terminal.control("Connection settings").waitFor();
   await terminal.shot("host-gone");
   await startAgain();
-  await terminal.sees("Connection lost and restored");
+  // The next round over the addresses comes after ten seconds.
+  await terminal.page.getByText("Connection lost and restored").waitFor({ timeout: 15_000 });
   await terminal.shot("host-back");
 });
