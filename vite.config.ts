@@ -1,9 +1,8 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
-/** What the first screen needs. As one file it is there a fifth sooner than as the thirty that the split would make. */
-const FIRST =
-  /\/src\/(platform|core|protocol|connection|app|screens\/logon)\/(?!kit\/ReorderList)|\/node_modules\/(react|react-dom|scheduler|idb-keyval)\//;
+/** What the first screen needs comes as one file: it is there a fifth sooner than as the many that the split would make. */
+const FIRST = /\/src\/main\.tsx$/;
 
 export default defineConfig({
   plugins: [react()],

@@ -1,6 +1,5 @@
 import { gzipSync } from "node:zlib";
-import { chromium } from "playwright-core";
-import { LAUNCH_OPTIONS } from "../e2e/support/browser";
+import { BareChromium } from "../e2e/support/bareChromium";
 import { buildApp } from "../e2e/support/build";
 import { readAppFiles } from "../host/files";
 import { startHost } from "../host/server";
@@ -8,39 +7,22 @@ import { readBrokerFile } from "../host/settings";
 
 // What a new user waits for: an empty cache, and a CPU slowed as far as a cheap phone's.
 const SLOWDOWN = 4;
-const LOADS = 9;
+const LOADS = 15;
 
-const [app, browser] = await Promise.all([buildApp(), chromium.launch(LAUNCH_OPTIONS)]);
+const [app, browser] = await Promise.all([buildApp(), BareChromium.launch()]);
 const files = readAppFiles(app.directory);
 const host = await startHost({ files, broker: readBrokerFile("broker/resources.json"), port: 0 });
 
 const times: number[] = [];
-let sizes: Record<string, number> = {};
+const sizes = { js: 0, css: 0 };
 for (let load = 0; load < LOADS; load++) {
-  const context = await browser.newContext({ viewport: { width: 360, height: 740 }, isMobile: true });
-  const page = await context.newPage();
-  const devTools = await context.newCDPSession(page);
-  await devTools.send("Emulation.setCPUThrottlingRate", { rate: SLOWDOWN });
-  await page.goto(host.address);
-  await page.getByRole("button").first().waitFor();
-  const { shown, loaded } = await page.evaluate(async () => {
-    const shown = await new Promise<number>((resolve) => {
-      new PerformanceObserver((list) => {
-        const [paint] = list.getEntriesByName("first-contentful-paint");
-        if (paint) resolve(paint.startTime);
-      }).observe({ type: "paint", buffered: true });
-    });
-    const resources = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
-    const before = resources.filter(({ responseEnd }) => responseEnd <= shown);
-    return { shown, loaded: before.map(({ name }) => new URL(name).pathname) };
-  });
+  const { shown, loaded } = await loadAsNewUser();
   times.push(shown);
-  sizes = { js: 0, css: 0 };
+  if (load > 0) continue;
   for (const path of loaded) {
-    const kind = path.split(".").at(-1) ?? "";
-    if (kind in sizes) sizes[kind] += gzipSync(files.get(path)?.body ?? "", { level: 9 }).length;
+    const kind = path.split(".").at(-1);
+    if (kind === "js" || kind === "css") sizes[kind] += gzipSync(files.get(path)?.body ?? "").length;
   }
-  await context.close();
 }
 await browser.close();
 await host.close();
@@ -53,3 +35,30 @@ console.log(
     `styles ${kilobytes(sizes.css)}); first screen after ${Math.round(times[LOADS >> 1])} ms ` +
     `(${Math.round(times[0])} to ${Math.round(times[LOADS - 1])}) with the CPU slowed ${SLOWDOWN} times`,
 );
+
+/** When the first screen showed, and what had been loaded by then. */
+async function loadAsNewUser(): Promise<{ shown: number; loaded: string[] }> {
+  const { browserContextId } = await browser.send<{ browserContextId: string }>(
+    "Target.createBrowserContext",
+  );
+  const page = await browser.open("about:blank", browserContextId);
+  const session = await browser.watch(page);
+  const phone = { width: 360, height: 740, deviceScaleFactor: 2, mobile: true };
+  await browser.send("Emulation.setDeviceMetricsOverride", phone, session);
+  await browser.send("Emulation.setCPUThrottlingRate", { rate: SLOWDOWN }, session);
+  await browser.send("Page.navigate", { url: host.address }, session);
+  for (let seconds = 0; seconds < 30; seconds++) {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    const [shown, ...loaded] = await browser.ask(page, () => {
+      const [paint] = performance.getEntriesByName("first-contentful-paint");
+      if (!paint || !document.querySelector("button")) return [];
+      const resources = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+      const before = resources.filter(({ responseEnd }) => responseEnd <= paint.startTime);
+      return [paint.startTime, ...before.map(({ name }) => new URL(name).pathname)];
+    });
+    if (typeof shown !== "number") continue;
+    await browser.send("Target.disposeBrowserContext", { browserContextId });
+    return { shown, loaded: loaded.map(String) };
+  }
+  throw new Error("The first screen did not come");
+}

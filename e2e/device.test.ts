@@ -4,6 +4,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { type AppFiles, readAppFiles } from "../host/files";
 import { type Host, startHost } from "../host/server";
+import { BareChromium } from "./support/bareChromium";
 import { buildApp } from "./support/build";
 import { theBrowser } from "./support/journey";
 
@@ -160,6 +161,30 @@ test("what is saved while the page is being left is there when it comes back", a
   await page.waitForTimeout(200);
   await page.reload();
   expect(await page.evaluate(() => device.store.get("left/29"))).toBe("saved");
+});
+
+test("a hidden page keeps its tick, when its own timers have long been slowed down", async () => {
+  // The browser waits five minutes before it slows them down to one a minute.
+  const browser = await BareChromium.launch(
+    "--enable-features=IntensiveWakeUpThrottling:grace_period_seconds/1",
+  );
+  onTestFinished(() => browser.close());
+  const page = await browser.open(host.address);
+  await expect.poll(() => browser.ask(page, () => typeof device)).toBe("object");
+  await browser.ask(page, () => {
+    const ticks = { device: 0, page: 0 };
+    Object.assign(globalThis, { ticks });
+    device.startInterval(250, () => ticks.device++);
+    setInterval(() => ticks.page++, 250);
+  });
+  await browser.open("about:blank");
+  await new Promise((resolve) => setTimeout(resolve, 6000));
+  const ticks = await browser.ask(
+    page,
+    () => (globalThis as unknown as { ticks: Record<string, number> }).ticks,
+  );
+  expect(ticks.page).toBeLessThan(10);
+  expect(ticks.device).toBeGreaterThan(20);
 });
 
 test("a notification shows, is replaced by the next of its id, and goes when cancelled", async () => {

@@ -3,9 +3,7 @@ import "#/app/kit/base.css";
 import { createRoot } from "react-dom/client";
 import { App } from "#/app/App";
 import { AppView } from "#/app/AppView";
-import { loadFirstScreens } from "#/app/screens";
 
 const app = new App();
 void app.start();
-await loadFirstScreens();
 createRoot(document.getElementById("root") as HTMLElement).render(<AppView app={app} />);

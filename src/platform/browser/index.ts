@@ -17,6 +17,8 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
   const id = broker.package_id;
   const relay = new Relay(`ws://${location.host}/relay`);
   const store = new CachedStore(createShelf(`settings ${id}`));
+  // The browser opens it while the rest of the app is still being read.
+  store.get("").catch(() => {});
   const windowFacts = createWindowFacts();
 
   return {
