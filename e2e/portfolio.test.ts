@@ -1,0 +1,88 @@
+import { expect, test } from "vitest";
+import type { InstrumentId } from "#/core/ids";
+import { openTerminal } from "./support/journey";
+import type { Terminal } from "./support/terminal";
+
+const [GBPUSD, AUDUSD, NZDUSD] = [7, 10, 12] as InstrumentId[];
+
+async function openPage(terminal: Terminal, page: "Positions" | "Orders"): Promise<void> {
+  await terminal.tap("Portfolio");
+  await terminal.tap(page);
+}
+
+test("a position's profit moves with the price, and the balance page with it", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  broker.addPosition("demo", { instrument: NZDUSD, buy: true, volume: 100_000 });
+  await terminal.logIn();
+  await terminal.tap("Portfolio");
+  const figure = async (name: string) => {
+    const row = page.locator("div", { hasText: new RegExp(`^${name}[+-]?\\d`) }).last();
+    return Number((await row.innerText()).replace(/[^\d.-]/g, ""));
+  };
+  const [profit, equity] = [await figure("Profit/loss"), await figure("Equity")];
+
+  await terminal.tap("Positions");
+  await terminal.sees("-19.00 USD");
+  broker.setPrice(NZDUSD, broker.price(NZDUSD).ask + 0.005);
+  await terminal.sees("+500.00 USD");
+  await terminal.tap("Balance");
+  await expect.poll(() => figure("Profit/loss"), { timeout: 3000 }).toBeCloseTo(profit + 519);
+  expect(await figure("Equity")).toBeCloseTo(equity + 519);
+});
+
+test("a working order goes with its stop loss, and a refused deletion leaves both", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  const { bid } = broker.price(NZDUSD);
+  const order = { instrument: NZDUSD, buy: true, limit: true, volume: 10_000, price: bid - 0.01 };
+  const id = broker.addOrder("demo", { ...order, stopLoss: bid - 0.02 }).get();
+  await terminal.logIn();
+  await openPage(terminal, "Orders");
+  const legs = page.getByText(new RegExp(`^#(${id}|${id + 1})$`));
+  await legs.first().waitFor();
+
+  const askToDelete = async () => {
+    await terminal.tap("NZDUSD");
+    await terminal.tap("Delete order");
+    await terminal.sees(`#${id}, #${id + 1}`);
+  };
+  await askToDelete();
+  broker.refuseNext(1, "Not now");
+  await terminal.tap("Yes");
+  await terminal.sees("Not now");
+  await terminal.tap("Close");
+  expect(await legs.count()).toBe(2);
+
+  await askToDelete();
+  await terminal.tap("Yes");
+  await legs.first().waitFor({ state: "detached" });
+  expect(await legs.count()).toBe(0);
+});
+
+test("closes the instrument that the question names, though a stop fires before the answer", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  const { bid } = broker.price(AUDUSD);
+  const common = { instrument: AUDUSD, buy: true, volume: 10_000 };
+  const [stopped, other, kept] = [
+    broker.addPosition("demo", { ...common, stopLoss: bid - 0.005 }),
+    broker.addPosition("demo", common),
+    broker.addPosition("demo", { ...common, instrument: GBPUSD }),
+  ].map((deal) => page.getByText(`#${deal.get()}`, { exact: true }));
+  await terminal.logIn();
+  await openPage(terminal, "Positions");
+  await terminal.tap("Menu AUDUSD");
+  await terminal.tap("Close all AUDUSD positions");
+  await terminal.sees("close all positions on AUDUSD");
+  broker.setPrice(AUDUSD, bid - 0.006);
+  await stopped.waitFor({ state: "detached" });
+  // What became of the stop lies above the question.
+  await terminal.sees("Profit or loss");
+  await terminal.tap("Close");
+  await terminal.tap("Yes");
+  await terminal.sees("Errors: 0");
+  await terminal.tap("Close");
+  await other.waitFor({ state: "detached" });
+  expect(await kept.count()).toBe(1);
+});
