@@ -145,11 +145,11 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_COMES_LATER: "ستتوفر هذه الصفحة في إصدار لاحق.",
     IDS_EXECUTE_ORDER_SUCCESS: "تم تنفيذ الأمر #%1$s.",
     IDS_MARKET: "بسعر السوق",
-    IDS_NO_ACTIVE_ADDRESS: "لا يوجد عنوان خادم نشط. فعّل عنوانًا في إعدادات الخوادم.",
+    IDS_NO_ACTIVE_ADDRESS: "لا يوجد عنوان خادم نشط. فعّل عنوانًا في إعدادات الاتصال.",
     IDS_NO_ORDERS: "لا توجد أوامر",
     IDS_NO_POSITIONS: "لا توجد مراكز مفتوحة",
     IDS_REQUEST_UNANSWERED: "انقطع الاتصال قبل أن يجيب الخادم. راجع مراكزك وأوامرك قبل تكرار الطلب.",
-    IDS_SHOW_ASK_LINE: "إظهار خط Ask",
+    IDS_SHOW_ASK_LINE: "إظهار خط الطلب",
     IDS_WAIT: "قيد الانتظار",
   },
   "zh-rTW": {
