@@ -70,7 +70,7 @@ function barRecord({ time, open, high, low, close, volume }: Bar, halfSpread: nu
 }
 
 /** Nobody looks at more, and one request must not keep all others waiting. */
-const MOST_BARS = 100_000;
+const MOST_BARS = 10_000;
 
 export function chartHistory(quoted: Quoted, request: TranGraphHistReq) {
   const secondsOf = (time: CTTime, none: number) => (time.valid() ? time.ttime.toSeconds() : none);

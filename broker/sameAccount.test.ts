@@ -153,7 +153,13 @@ test("a trailing stop follows the price here and at the server", async () => {
 });
 
 test("a pending order with exits, changed, executed, and closed by its take profit", async () => {
-  const order = { ...common, ...leg(bid - 0.01, true, true), stopLoss: bid - 0.03, takeProfit: ask + 0.01 };
+  const order = {
+    ...common,
+    ...leg(bid - 0.01, true, true),
+    duration: TOrdDuration.odDaily,
+    stopLoss: bid - 0.03,
+    takeProfit: ask + 0.01,
+  };
   await answerTo(engine.requestPendingOrder({ ...order, tsDistance: _LONG_NULL_ }), ClOperType.eMakeOrder);
   await expectSameAfterLogon();
 
@@ -181,6 +187,7 @@ test("a pending order with exits, changed, executed, and closed by its take prof
   broker.setPrice(EURUSD, bid - 0.013);
   const opened = await app.root.heard(ClOperType.eOpenPositions);
   await expectSameAfterLogon();
+  broker.endDay();
   broker.setPrice(EURUSD, ask + 0.011);
   expect((await app.root.heard(ClOperType.eDeletePosition)).extra).toBe(opened.extra);
   await expectSameAfterLogon();

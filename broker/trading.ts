@@ -3,6 +3,7 @@ import {
   isTradeEnabled,
   isTradeStarted,
   NS_RecPacketType,
+  TOrdDuration,
   TOrdState,
   TOrdSubtype,
   TOrdType,
@@ -105,7 +106,9 @@ export class Trading {
     this.write(account, position, position.deal, deal);
     const { stopLoss, takeProfit } = stops;
     for (const order of Object.values(stops)) {
-      Object.assign(order, { position: position.deal, active: true, volume: deal.volume });
+      // What protects a position lasts as long as it, also when the order that opened it was for a day.
+      const terms = { active: true, volume: deal.volume, duration: TOrdDuration.odGTC };
+      Object.assign(order, terms, { position: position.deal });
       if (account.orders.includes(order)) continue;
       const sibling = order === stopLoss ? takeProfit : stopLoss;
       Object.assign(order, { set: position.opened, activated: position.opened, link2: sibling?.id });

@@ -100,7 +100,9 @@ export class Triggers {
 
   private tellExecuted(account: Account, order: Order, others: readonly Block[]): void {
     const blocks: Block[] = [[order, sotExecOrder], ...others];
-    this.report(account, orderResult(TOperType.optExecOrder, account, order, blocks));
+    // The result has one duration for all; it counts for those that go on.
+    const { duration } = others[0]?.[0] ?? order;
+    this.report(account, orderResult(TOperType.optExecOrder, account, { ...order, duration }, blocks));
     this.office.accounts.changed();
   }
 
