@@ -11,7 +11,15 @@ const terminal = spawn("npm", ["start"], {
   env: { ...process.env, PORT: "4498" },
 });
 const ended = new Promise((resolve) => terminal.on("exit", resolve));
-const end = (signal) => process.kill(-terminal.pid, signal);
+const end = () => {
+  try {
+    process.kill(-terminal.pid, "SIGTERM");
+  } catch {
+    // Nothing is left of it.
+  }
+};
+process.on("exit", end);
+for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => process.exit(1));
 
 try {
   const address = await new Promise((resolve, reject) => {
@@ -19,8 +27,8 @@ try {
     terminal.stdout.on("data", (text) => {
       process.stdout.write(text);
       output += text;
-      const [found] = /http:\S+/.exec(output) ?? [];
-      if (found && output.endsWith("\n")) resolve(found);
+      const [, found] = /(http:\S+)\s/.exec(output) ?? [];
+      if (found) resolve(found);
     });
     ended.then((code) => reject(new Error(`npm start ended with ${code}`)));
     setTimeout(() => reject(new Error("npm start took too long")), LONGEST_START).unref();
@@ -33,10 +41,9 @@ try {
   await page.getByRole("button", { name: "Practice on a demo account" }).waitFor();
   console.log("The first screen shows.");
   await browser.close();
-  end("SIGTERM");
-  await ended;
 } catch (fault) {
-  if (terminal.exitCode === null) end("SIGKILL");
   fail(`The terminal did not start: ${fault.message}`);
 }
+end();
+await ended;
 process.exit(0);

@@ -9,9 +9,7 @@ try {
     dataDir: fileURLToPath(new URL("../.data", import.meta.url)),
   });
   const { login, password } = FIRST_LOGINS.demo;
-  console.log(
-    `The simulated broker listens on ${broker.host}:${broker.port}. Demo login: ${login}, password: ${password}`,
-  );
+  console.log(`The simulated broker has a demo account. Login: ${login}, password: ${password}`);
   for (const signal of ["SIGINT", "SIGTERM"])
     process.once(signal, () => broker.close().then(() => process.exit()));
 } catch (fault) {

@@ -1,6 +1,6 @@
 import { fileURLToPath } from "node:url";
 import { readAppFiles } from "./files";
-import { startHost } from "./server";
+import { addressAt, startHost } from "./server";
 import { readBrokerFile, readHost, readPort, SettingFault } from "./settings";
 
 const { PORT, HOST, BROKER } = process.env;
@@ -18,8 +18,9 @@ try {
   ({ address } = await startHost({ files, broker, host, port }));
 } catch (fault) {
   if ((fault as NodeJS.ErrnoException).code === "EADDRINUSE") {
+    const port = readPort(PORT);
     console.error(
-      `Port ${PORT ?? 4400} is in use: Quilo may be running already. PORT=4500 npm start takes another.`,
+      `Port ${port} is in use. If Quilo runs already, it is at ${addressAt(port)}. PORT=4500 npm start takes another port.`,
     );
   } else if (fault instanceof SettingFault) console.error(fault.message);
   else throw fault;

@@ -8,6 +8,9 @@ const PAGE_IS_SLOW = 1 << 20;
 /** A server that has left this many bytes unread is given up. */
 const SERVER_IS_STUCK = 1 << 23;
 
+/** More than a terminal ever needs; a page gone wild leaves the machine the rest. */
+const MOST_SOCKETS = 500;
+
 /** Opens real sockets for one page and carries their traffic. They end with the page's line. */
 export function relay(page: WebSocket): void {
   const tcp = new Map<number, NodeTcpSocket>();
@@ -60,6 +63,11 @@ export function relay(page: WebSocket): void {
 
   function carryOut(note: ToHost, bytes: Uint8Array) {
     const socket = tcp.get(note.id);
+    if ((note.do === "connect" || note.do === "bind") && tcp.size + udp.size >= MOST_SOCKETS) {
+      tell("error", note.id);
+      tell("close", note.id);
+      return;
+    }
     switch (note.do) {
       case "connect":
         return connect(note);

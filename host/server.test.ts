@@ -169,6 +169,18 @@ describe("the relay", () => {
     await expect.poll(() => peers.size).toBe(0);
   });
 
+  test("a page gone wild gets five hundred sockets and no more", async () => {
+    const to = await serve(net.createServer((peer) => peer.on("error", () => {})));
+    const page = await openPage();
+    for (let id = 1; id <= 600; id++) page.connect(id, to);
+    const count = (event: string) => page.heard.filter((one) => one.startsWith(event)).length;
+    await expect.poll(() => [count("connect"), count("error"), count("close")]).toEqual([500, 100, 100]);
+    page.tell({ do: "destroy", id: 1 });
+    await expect.poll(() => page.heard.at(-1)).toBe("close 1");
+    page.connect(601, to);
+    await expect.poll(() => page.heard.at(-1)).toBe("connect 601");
+  });
+
   test("a fast market comes in few messages, the last of them before the close", async () => {
     const quotes = Array.from({ length: 150 }, (_, i) => `${i};`);
     const to = await serve(

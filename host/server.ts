@@ -22,6 +22,9 @@ export interface Host {
   close(): Promise<void>;
 }
 
+/** A name of its own, so that other sites can be shown beneath it and still count as sites of their own. */
+export const addressAt = (port: number): string => new URL(`http://quilo.localhost:${port}`).href;
+
 /**
  * The host opens any connection for whoever may talk to it, so it talks to nobody but the page that it served:
  * the browser says in `Host`, `Origin` and `Sec-Fetch-Site` who is asking, and no page can forge these.
@@ -34,8 +37,7 @@ export async function startHost({ files, broker, host = "127.0.0.1", port }: Hos
   });
   port = (server.address() as AddressInfo).port;
 
-  // A name of its own, so that other sites can be shown beneath it and still count as sites of their own.
-  const origin = new URL(`http://quilo.localhost:${port}`);
+  const origin = new URL(addressAt(port));
   const plainOrigin = new URL(`http://localhost:${port}`);
   const pages = new Map(files);
   pages.set("/", pageWithBroker(files, broker));

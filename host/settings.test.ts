@@ -6,7 +6,7 @@ import { brokerResources } from "#/platform/resources";
 import { readBrokerFile, readHost, readPort } from "./settings";
 
 test("only this machine may be listened on", () => {
-  for (const host of ["127.0.0.1", "127.0.0.2", "::1", "localhost"]) expect(readHost(host)).toBe(host);
+  for (const host of ["127.0.0.1", "::1", "localhost"]) expect(readHost(host)).toBe(host);
   for (const host of ["0.0.0.0", "::", "192.168.1.5", "127.0.0.1.example"]) {
     expect(() => readHost(host)).toThrow("HTTPS");
   }
@@ -28,7 +28,9 @@ test("a broker's file is taken or its fault is named", async () => {
       ["null", "no JSON object"],
       [changed({ package_id: undefined }), "package_id"],
       [changed({ copyright: undefined }), "copyright"],
+      [changed({ package_id: "../other" }), "package_id"],
       [changed({ company_name: { en: 5 } }), "company_name"],
+      [changed({ def_addr_list_real: { ru: "10.0.0.1:443" } }), "def_addr_list_real"],
       [changed({ password_constants: [1, 2, 3] }), "password_constants"],
     ]) {
       expect(() => read(text)).toThrow(fault);

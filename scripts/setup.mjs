@@ -91,7 +91,9 @@ export function installChromium() {
     run("apt-get", ["-qq", "update"], options);
     run("apt-get", ["-qq", "install", "-y", "--no-install-recommends", "chromium"], options);
   }
-  if (!findChromium()) fail("The browser tests need Chromium: install it, or set CHROMIUM to its path.");
+  if (findChromium()) return;
+  const way = isProgram("/usr/bin/apt-get") ? "sudo apt-get install chromium" : "install it";
+  fail(`The browser tests need Chromium: ${way}, or set CHROMIUM to its path.`);
 }
 
 export function fail(reason) {

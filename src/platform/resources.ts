@@ -25,12 +25,15 @@ export const RESOURCE_KEYS = [
 export function brokerFileFault(file: unknown): string | undefined {
   if (typeof file !== "object" || file === null) return "it holds no JSON object";
   const fields = file as Record<string, unknown>;
-  if (typeof fields.package_id !== "string" || fields.package_id === "") return "package_id is missing";
+  // It names a directory of the device's as well.
+  if (typeof fields.package_id !== "string" || !/^\w[\w.-]*$/.test(fields.package_id)) {
+    return "package_id must be a name such as com.example.terminal";
+  }
   for (const key of RESOURCE_KEYS) {
     const value = fields[key];
-    const texts = typeof value === "object" && value !== null ? Object.values(value) : [value];
-    if (texts.length === 0 || texts.some((text) => typeof text !== "string")) {
-      return `${key} must be a text, or an object of texts by language tag`;
+    const texts: object = typeof value === "object" && value !== null ? value : { en: value };
+    if (!("en" in texts) || Object.values(texts).some((text) => typeof text !== "string")) {
+      return `${key} must be a text, or an object of texts by language tag with one for "en"`;
     }
   }
   const constants = fields.password_constants;

@@ -10,7 +10,7 @@ const KEY = "key";
 const ALGORITHM = "AES-GCM";
 
 /** Passwords lie on the shelf encrypted, with a key that the browser uses but never gives out. */
-export function createSecretStore(shelf: Shelf<CryptoKey | Sealed | null>): SecretStore {
+export function createSecretStore(shelf: Shelf<CryptoKey | Sealed>): SecretStore {
   let key: Promise<CryptoKey> | undefined;
 
   async function loadKey(): Promise<CryptoKey> {
@@ -44,13 +44,13 @@ export function createSecretStore(shelf: Shelf<CryptoKey | Sealed | null>): Secr
       await shelf.setMany([[`user/${user}`, { iv, text }]]);
     },
     async get(user) {
-      const sealed = (await shelf.get(`user/${user}`)) as Sealed | null | undefined;
+      const sealed = (await shelf.get(`user/${user}`)) as Sealed | undefined;
       if (!sealed) return undefined;
       const bytes = await crypto.subtle.decrypt(sealing(user, sealed.iv), await theKey(), sealed.text);
       return new TextDecoder().decode(bytes);
     },
     async remove(user) {
-      await shelf.setMany([[`user/${user}`, null]]);
+      await shelf.setMany([[`user/${user}`, undefined]]);
     },
   };
 }

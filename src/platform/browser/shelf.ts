@@ -4,8 +4,8 @@ import { createStore, entries, get, promisifyRequest, update } from "idb-keyval"
 export interface Shelf<Value> {
   entries(): Promise<[string, Value][]>;
   get(key: string): Promise<Value | undefined>;
-  /** All of them in one transaction. */
-  setMany(values: [string, Value][]): Promise<void>;
+  /** All of them in one transaction. What has no value is taken off. */
+  setMany(values: [string, Value | undefined][]): Promise<void>;
   /** Keeps what is there already; answers with what is there afterwards. */
   setIfMissing(key: string, value: Value): Promise<Value>;
 }
@@ -17,7 +17,10 @@ export function createShelf<Value>(name: string): Shelf<Value> {
     get: (key) => get<Value>(key, store),
     setMany: (values) =>
       store("readwrite", (shelf) => {
-        for (const [key, value] of values) shelf.put(value, key);
+        for (const [key, value] of values) {
+          if (value === undefined) shelf.delete(key);
+          else shelf.put(value, key);
+        }
         // Without this word the transaction of a page that is being left is given up.
         shelf.transaction.commit();
         return promisifyRequest(shelf.transaction);

@@ -14,7 +14,7 @@ const shelf = {
     if (broken) throw new Error("Disk full");
     await new Promise((resolve) => setTimeout(resolve, 1));
     writes++;
-    for (const [key, text] of values) kept.set(key, text);
+    for (const [key, text] of values) kept.set(key, text ?? "");
   },
 } as Shelf<string>;
 
