@@ -6,7 +6,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { chromium } from "playwright-core";
 import { loadCountries } from "#/core/countries";
-import { LAUNCH_OPTIONS } from "../e2e/support/browser";
+import { findChromium } from "./setup.mjs";
 
 const COLUMNS = 16;
 /** Three device pixels for each of the 28 by 20 that a flag takes. */
@@ -23,7 +23,7 @@ const drawings = codes.map((code) => {
   return `data:image/svg+xml;base64,${readFileSync(file).toString("base64")}`;
 });
 
-const browser = await chromium.launch(LAUNCH_OPTIONS);
+const browser = await chromium.launch({ executablePath: findChromium() });
 const page = await browser.newPage();
 const picture = await page.evaluate(
   async ({ drawings, columns, width, height }) => {

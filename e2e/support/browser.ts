@@ -1,5 +1,4 @@
 import type { LaunchOptions } from "playwright-core";
-// @ts-expect-error: plain JavaScript, since it also runs before anything is installed
 import { findChromium } from "../../scripts/setup.mjs";
 
 export const LAUNCH_OPTIONS: LaunchOptions = {

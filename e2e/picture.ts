@@ -1,10 +1,10 @@
-// Takes the README's picture of the app as it is now: npx tsx scripts/picture.ts
+// Takes the README's picture of the app as it is now: npx tsx e2e/picture.ts
 // It needs pngquant (apt-get install pngquant), which makes the file a third as large.
 import { execFileSync } from "node:child_process";
 import { chromium, type Page } from "playwright-core";
-import { LAUNCH_OPTIONS } from "../e2e/support/browser";
-import { buildApp } from "../e2e/support/build";
-import { Terminal } from "../e2e/support/terminal";
+import { LAUNCH_OPTIONS } from "./support/browser";
+import { buildApp } from "./support/build";
+import { Terminal } from "./support/terminal";
 
 const [app, browser] = await Promise.all([buildApp(), chromium.launch(LAUNCH_OPTIONS)]);
 const terminal = await Terminal.open(browser, app.directory, { broker: { walk: true } });
