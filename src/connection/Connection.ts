@@ -33,8 +33,7 @@ import * as requests from "./requests";
 import * as settings from "./settings";
 
 export type { EngineContext } from "./context";
-export * from "./names";
-export * from "./state";
+export { NetState } from "./state";
 export { ConnAddr, ConnLogin };
 
 /**

@@ -49,7 +49,7 @@ import { onTr_BalanceChanged, onTr_RecsPacketEx } from "./results";
 type Handler = (engine: Engine, body: ByteBuffer) => unknown;
 
 /** A handler that is given the message itself. One that cannot be read ends the connection. */
-export function reads<Message extends Transaction>(
+function reads<Message extends Transaction>(
   Type: new () => Message,
   handle: (engine: Engine, message: Message) => unknown,
 ): Handler {

@@ -77,15 +77,15 @@ export function onReconnect(engine: Engine): Promise<void> {
   engine.lastConnect = engine.ping_time = engine.ping_time_recv = Date.now();
   engine.lastTransactionTime = 0;
   engine.registry.clear();
-  return unlessGivenUp(() => onClose(engine, CONNECT_ERR_CLOSED));
+  return unlessGivenUp(() => onClose(engine));
 }
 
-async function onClose(engine: Engine, reason: number): Promise<void> {
+async function onClose(engine: Engine): Promise<void> {
   if (!engine.context.state.mounted || engine.state === NetState.stClosed) return;
   const wasLogged = engine.isConnected();
   engine.state = NetState.stClosed;
   if (wasLogged) {
-    await engine.onProcess(appEvent(ClOperType.eDisconnected, { objectId: reason }));
+    await engine.onProcess(appEvent(ClOperType.eDisconnected, { objectId: CONNECT_ERR_CLOSED }));
     engine.time_offset = 0;
     engine.recv_state = 0;
     engine.storage.clearCurrencies();

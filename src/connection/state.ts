@@ -19,10 +19,5 @@ export enum Load {
   complete = 63,
 }
 
-/** Why a connection closed; `eDisconnected` carries it as its object id. */
-export const CONNECT_NO_ERR = 0;
-export const CONNECT_ERR_HOST_NOT_FOUND = 1;
+/** The object id of `eDisconnected`: the socket has closed, whoever closed it. */
 export const CONNECT_ERR_CLOSED = 2;
-export const CONNECT_ERR_CONNECT = 3;
-export const CONNECT_ERR_DISCONNECT = 4;
-export const CONNECT_ERR_INVALID_CRC = 5;
