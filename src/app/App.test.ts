@@ -291,6 +291,9 @@ describe("events", () => {
     expect(state.page).toBe(AppPage.main);
     await raise(eAccountInfo);
     expect(state).toMatchObject({ page: AppPage.forms, formType: formType.account });
+    app.closeAllPositions();
+    await raise(eAccountInfo);
+    expect(state.formType).toBe(formType.long_operation);
   });
 });
 

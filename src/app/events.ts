@@ -56,7 +56,13 @@ const rules: Partial<Record<ClOperType, Rule>> = {
     own: true,
     before: (app, event) => app.notifications.displaySysNotification(event.text1),
   },
-  [ClOperType.eAccountInfo]: { loggedIn: true, after: (app) => app.showForm(formType.account) },
+  [ClOperType.eAccountInfo]: {
+    loggedIn: true,
+    after(app) {
+      // A late answer must not take the form away that the user has opened meanwhile, such as a close-all run.
+      if (app.state.formType === formType.nothing) app.showForm(formType.account);
+    },
+  },
   [ClOperType.eInstrumentInfo]: {
     loggedIn: true,
     own: true,
