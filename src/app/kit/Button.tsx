@@ -29,6 +29,10 @@ export function Button({
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
       onClick={busy ? undefined : onPress}
+      onKeyDown={(event) => {
+        // A held key would press again and again.
+        if (event.repeat && event.key === "Enter") event.preventDefault();
+      }}
     >
       {children}
     </button>

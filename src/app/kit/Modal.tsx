@@ -10,7 +10,7 @@ import { createPortal } from "react-dom";
 import { addModalBack } from "./backKeys";
 import styles from "./Modal.module.css";
 import { PageShown } from "./Page";
-import { coverTaps } from "./tapCover";
+import { coverEnter, coverTaps } from "./tapCover";
 
 /** What lies above what, however late the lower one opens. */
 export enum ModalLayer {
@@ -59,10 +59,11 @@ function settleInput(): void {
 /** Where the focus goes when a dialog has closed. A dialog that opens in the same moment, as from a menu, inherits it. */
 let toFocus: Element | null = null;
 
-/** Later in this turn: to focus costs a layout of the whole page, which one dialog after another does not need. */
-function returnFocus(element: Element | null): void {
+/** Later in this turn: it costs styles and layout of the whole page, which one dialog after another does not need. */
+function leaveTo(element: Element | null): void {
   toFocus = element;
   queueMicrotask(() => {
+    settleInput();
     if (toFocus instanceof HTMLElement && toFocus.isConnected) toFocus.focus({ preventScroll: true });
     toFocus = null;
   });
@@ -89,9 +90,11 @@ export function Modal(props: ModalProps) {
     const forgetBack = addModalBack(layer, () => latest.current.onBack());
     settleInput();
     coverTaps({});
+    const isQuestion = latest.current.role === "alertdialog";
+    if (isQuestion) coverEnter(overlay.current);
     if (!panel.current?.contains(document.activeElement)) {
       // Messages and questions are answered with Enter; the refusing button stands first.
-      const button = latest.current.role === "alertdialog" && panel.current?.querySelector("button");
+      const button = isQuestion && panel.current?.querySelector("button");
       (button || panel.current)?.focus({ preventScroll: true });
     }
     return () => {
@@ -99,8 +102,7 @@ export function Modal(props: ModalProps) {
       open.splice(open.indexOf(modal), 1);
       // What lay beneath lights up slowly.
       coverTaps({ zIndex: String(topModal()?.layer ?? 1) }, styles.leaving);
-      settleInput();
-      returnFocus(before);
+      leaveTo(before);
     };
   }, [shown, layer]);
 
