@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
+import { trt } from "#/protocol/types";
 import { Result } from "../broker";
 import { openTerminal } from "./support/journey";
 import type { Terminal } from "./support/terminal";
@@ -74,6 +75,30 @@ test("a new price is taken, another one runs out, and a refusal is told", async 
   await terminal.tap("Confirm");
   await terminal.sees("at 0.70100");
   expect(await page.getByRole("dialog").count()).toBe(0);
+});
+
+test("a held Enter sends one deal, and a line that is lost under the next one says so", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  const deals = () => broker.received.filter(({ type }) => type === trt.trtTTDeal3).length;
+  await terminal.logIn();
+  await openDeal(terminal, "AUDUSD");
+  await terminal.control("Confirm").focus();
+  for (let presses = 0; presses < 20; presses++) {
+    broker.refuseNext(Result.byDealer);
+    await page.keyboard.down("Enter");
+    await page.waitForTimeout(30);
+  }
+  await page.keyboard.up("Enter");
+  await terminal.sees("Refused by the dealer.");
+  expect(deals()).toBe(1);
+  await page.keyboard.press("Enter");
+
+  broker.faults.silence = true;
+  await terminal.tap("Confirm");
+  await expect.poll(deals).toBe(2);
+  broker.cutLines();
+  await terminal.sees("before the server answered");
 });
 
 test("closes everything; one refusal among ten stops nothing and is counted", async () => {
