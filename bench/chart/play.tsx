@@ -8,8 +8,8 @@ import { NativeChartView } from "#/chart/view/NativeChartView";
 import { CTTime } from "#/core/time";
 import "#/app/kit/fonts.css";
 import "#/app/kit/tokens.css";
-import { chartColors, chartInputs, type Wishes } from "./inputs";
-import { dice, makeBars } from "./market";
+import { chartColors, chartInputs, type Wishes } from "#/chart/view/testing/inputs";
+import { dice, makeBars } from "#/chart/view/testing/market";
 import {
   indicatorName,
   indicatorText,
@@ -17,7 +17,7 @@ import {
   type ObjectType,
   objects,
   objectText,
-} from "./settings";
+} from "#/chart/view/testing/settings";
 import "./play.css";
 
 /** What a script that drives this page can ask for. */

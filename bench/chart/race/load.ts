@@ -1,5 +1,5 @@
 import type { ModelBar } from "#/chart/view/model/bars";
-import { makeBars } from "../market";
+import { makeBars } from "#/chart/view/testing/market";
 
 /** What both charts show: 5000 bars, 10 trend lines and 20 orders, besides the indicators. */
 export const bars: readonly ModelBar[] = makeBars(5000, 1.07123, 5);

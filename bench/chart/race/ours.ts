@@ -1,7 +1,7 @@
 import { TChartType, TObjType_type } from "#/chart/enums";
 import { openChart } from "#/chart/view/openChart";
-import { chartInputs } from "../inputs";
-import { objectText } from "../settings";
+import { chartInputs } from "#/chart/view/testing/inputs";
+import { objectText } from "#/chart/view/testing/settings";
 import { bars, orders, type Racer, trendLines } from "./load";
 
 const average = (period: number) => [TChartType.eMovingAverage, { period }] as const;

@@ -1,5 +1,4 @@
 import { CrosshairMode } from "#/chart/enums";
-import { hasOwnPane } from "./indicators/kinds";
 import { Settings } from "./indicators/plot";
 import type { ChartColors, IndicatorEntry, ObjectEntry, OrderLevel, PositionLevel } from "./inputs";
 import type { ModelBar } from "./model/bars";
@@ -72,16 +71,14 @@ export function chartCommands(
   const indicator = (entry: IndicatorEntry) => {
     drop();
     const { view, data } = readParams(entry.params);
-    const tag = String(data.tag);
-    const known = state.panes.flatMap((pane) => pane.indicators).find((other) => other.tag === tag);
-    if (entry.operation === DELETE) {
-      const pane = hasOwnPane(entry.chartType) ? state.pane(tag) : undefined;
-      if (pane && !pane.isPrice) state.removePane(pane);
-      else state.eachIndicator((old) => (old === known ? undefined : old));
-    } else if (known) {
-      const next = known.with(new Settings(view, data), state.bars);
-      state.eachIndicator((old) => (old === known ? next : old));
-    } else state.addIndicator(entry);
+    const pane = state.panes.find(({ indicators }) => indicators.some(({ tag }) => tag === data.tag));
+    const known = pane?.indicators.find(({ tag }) => tag === data.tag);
+    if (!pane || !known) {
+      if (entry.operation !== DELETE) state.addIndicator(entry);
+    } else if (entry.operation !== DELETE) {
+      pane.replace(known, known.with(new Settings(view, data), state.bars));
+    } else if (pane.isPrice) pane.replace(known);
+    else state.removePane(pane);
     state.layOut();
     state.changed();
     reports.assume();

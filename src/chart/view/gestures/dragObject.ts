@@ -7,7 +7,7 @@ import type { Reports } from "../reports";
 import type { Drag } from "./Fingers";
 
 /** How near a handle must come to a bar's price to stick to it. */
-const SNAP = 8;
+const SNAP = 5;
 
 /** The object moves as far as the finger does, so the finger need not cover it. */
 export function dragObject(state: ChartState, reports: Reports, start: Point, { object, handle }: Hit): Drag {

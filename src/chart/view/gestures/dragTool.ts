@@ -7,6 +7,7 @@ import type { Drag } from "./Fingers";
 const REACH = 36;
 
 export function dragTool(state: ChartState, start: Point): Drag {
+  state.placeTool();
   const before = { toolPoints: state.toolPoints, toolPane: state.toolPane };
   const k = state.tool === CrosshairMode.eCrosshair ? 0 : endOfMeasurer(state, start);
   const from = state.toolPlace(state.toolPoints[k]);

@@ -29,39 +29,14 @@ import {
 } from "trading-signals";
 import { describe, expect, it } from "vitest";
 import { TChartCalcType, TChartType, TMAType } from "#/chart/enums";
-import { CTTime } from "#/core/time";
-import { Bars, type ModelBar } from "../model/bars";
+import { Bars } from "../model/bars";
+import { makeBars } from "../testing/market";
 import { Indicator } from "./Indicator";
 import { Settings } from "./plot";
 
 const COUNT = 700;
 
-function randomBars(count: number): ModelBar[] {
-  let seed = 7;
-  const random = () => {
-    seed = (seed * 16807) % 2147483647;
-    return seed / 2147483647;
-  };
-  const bars: ModelBar[] = [];
-  let price = 1.1;
-  for (let i = 0; i < count; i++) {
-    const time = new CTTime();
-    time.ttime.gmtime(1_700_000_000 + i * 3600);
-    const openPrice = price;
-    price += (random() - 0.5) * 0.004;
-    bars.push({
-      time,
-      openPrice,
-      closePrice: price,
-      highPrice: Math.max(openPrice, price) + random() * 0.001,
-      lowPrice: Math.min(openPrice, price) - random() * 0.001,
-      volume: 50 + Math.floor(random() * 1000),
-    });
-  }
-  return bars.reverse();
-}
-
-const newestFirst = randomBars(COUNT);
+const newestFirst = makeBars(COUNT, 1.1, 60);
 const bars = new Bars(newestFirst, 3600);
 const candles = [...newestFirst].reverse().map((bar) => ({
   open: bar.openPrice,

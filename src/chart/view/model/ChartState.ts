@@ -229,10 +229,6 @@ export class ChartState {
     this.active = this.panes[0];
   }
 
-  eachIndicator(change: (indicator: Indicator) => Indicator | undefined): void {
-    for (const pane of this.panes) pane.indicators = pane.indicators.flatMap((old) => change(old) ?? []);
-  }
-
   quote(bid: number, ask: number): void {
     this.bid = bid;
     this.ask = ask;
@@ -270,13 +266,16 @@ export class ChartState {
   }
 
   private recompute(index: number): void {
+    if (index < 0) return;
     for (const pane of this.panes) for (const indicator of pane.indicators) indicator.update(index);
   }
 
   private makeRoom(): void {
     this.bars = this.bars.grown();
     this.labels = new TimeLabels(this.bars);
-    this.eachIndicator((old) => new Indicator(old.type, old.settings, this.bars));
+    for (const pane of this.panes) {
+      for (const old of pane.indicators) pane.replace(old, new Indicator(old.type, old.settings, this.bars));
+    }
   }
 }
 

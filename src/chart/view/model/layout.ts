@@ -12,15 +12,15 @@ interface Band {
 
 /** Gives the panes their places from top to bottom; the last one takes what is left. */
 export function layOut(panes: readonly Band[], height: number): void {
-  const end = height - TIMES_HEIGHT;
-  const room = end - 1 - SPLITTER - SPLITTER * (panes.length - 1);
+  const end = Math.max(height - TIMES_HEIGHT, 0);
+  const room = Math.max(end - 1 - SPLITTER * panes.length, 0);
   let top = SPLITTER;
   let rest = 1;
   panes.forEach((pane, k) => {
     const isLast = k === panes.length - 1;
-    if (isLast) pane.share = rest;
+    pane.share = isLast ? rest : Math.min(pane.share, rest);
     pane.top = top;
-    pane.bottom = isLast ? end : Math.trunc(top + room * pane.share);
+    pane.bottom = Math.max(isLast ? end : Math.trunc(top + room * pane.share), top);
     top = pane.bottom + SPLITTER;
     rest -= pane.share;
   });
@@ -36,12 +36,7 @@ export function shareWithNew(panes: readonly Band[]): void {
 
 /** The others share what the removed pane had. */
 export function shareRemoved(panes: readonly Band[], removed: number): void {
-  const growth = 1 + removed / (1 - removed);
-  let rest = 1;
-  panes.forEach((pane, k) => {
-    pane.share = k === panes.length - 1 ? rest : pane.share * growth;
-    rest -= pane.share;
-  });
+  for (const pane of panes) pane.share = removed < 1 ? pane.share / (1 - removed) : 1 / panes.length;
 }
 
 /** Moves the border below the k-th pane by that many pixels, as far as both neighbours can give way. */
@@ -53,7 +48,7 @@ export function moveBorder(panes: readonly Band[], k: number, distance: number):
     Math.max(distance, Math.min(LOWEST_PANE - height(upper), 0)),
     Math.max(height(lower) - LOWEST_PANE, 0),
   );
-  const share = (free * (upper.share + lower.share)) / (height(upper) + height(lower));
+  const share = (free * (upper.share + lower.share)) / (height(upper) + height(lower) || 1);
   upper.share += share;
   lower.share -= share;
 }

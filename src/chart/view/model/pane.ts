@@ -42,6 +42,11 @@ export class Pane {
     readonly isPrice: boolean,
   ) {}
 
+  /** Without a new one the old one goes. */
+  replace(old: Indicator, ...next: Indicator[]): void {
+    this.indicators = this.indicators.flatMap((indicator) => (indicator === old ? next : indicator));
+  }
+
   /** A low pane cannot spare a whole line for its caption. */
   private get upper(): number {
     return this.top + Math.min(TIMES_HEIGHT, (this.bottom - this.top) / 4) + MARGIN;
@@ -49,6 +54,10 @@ export class Pane {
 
   private get lower(): number {
     return this.bottom - MARGIN;
+  }
+
+  private get inner(): number {
+    return Math.max(this.lower - this.upper, 1);
   }
 
   y(price: number): number {
@@ -76,23 +85,18 @@ export class Pane {
     const wanted = this.wanted(bars, from, to);
     const missing = Math.abs(wanted.low - this.low) + Math.abs(wanted.high - this.high);
     const arrived = !(missing > (wanted.high - wanted.low) / (this.bottom - this.top));
-    const part = 1 - Math.exp(-milliseconds / GLIDE);
-    this.show(
-      arrived
-        ? wanted
-        : {
-            low: this.low + (wanted.low - this.low) * part,
-            high: this.high + (wanted.high - this.high) * part,
-          },
-    );
+    const rest = arrived ? 0 : Math.exp(-milliseconds / GLIDE);
+    const between = (now: number, then: number) => (rest === 0 ? then : now * rest + then * (1 - rest));
+    this.show({ low: between(this.low, wanted.low), high: between(this.high, wanted.high) });
     if (!this.autoscale) this.holdScale();
     return arrived;
   }
 
   show({ low, high }: Range): void {
     this.low = low;
-    this.high = high;
-    this.unit = (this.lower - this.upper) / (high - low);
+    // Far from zero a small span may be lost in the rounding.
+    this.high = high === low ? low + (Math.abs(low) * 1e-9 || 1) : high;
+    this.unit = this.inner / (this.high - low);
     this.zero = this.lower + low * this.unit;
   }
 
@@ -124,7 +128,7 @@ export class Pane {
 
   /** Prices of the manual scale follow the finger. */
   scrollBy(distance: number): void {
-    this.scrollPos += (distance / (this.lower - this.upper)) * (this.high - this.low);
+    this.scrollPos += (distance / this.inner) * (this.high - this.low);
     this.show(this.manualRange);
   }
 

@@ -78,10 +78,14 @@ export class GraphObject {
     const data = { ...before?.data, ...params.data };
     const kind = objectKinds[Number(data.type)];
     if (!kind || data.id === undefined) return undefined;
-    const anchors = kind.places.map((_, k) => ({
-      time: seconds(data[`time${k}`]),
-      price: price(data[`rate${k}`], before?.anchors[k]?.price),
-    }));
+    const anchors = kind.places.map((_, k): Anchor => {
+      const { [`time${k}`]: time, [`rate${k}`]: rate } = params.data;
+      const old = before?.anchors[k];
+      return {
+        time: old && time === undefined ? old.time : seconds(time),
+        price: old && rate === undefined ? old.price : price(rate, old?.price),
+      };
+    });
     const tag = String(data.frameTag || before?.tag || "");
     return new GraphObject({ ...before?.view, ...params.view }, data, anchors, tag);
   }

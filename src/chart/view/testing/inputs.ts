@@ -1,6 +1,6 @@
 import { COLOR_INDEX, ColorId, colorValue, get_default_color, slotColors } from "#/chart/colors";
-import type { ChartColors, ChartInputs, IndicatorEntry, ObjectEntry } from "#/chart/view/inputs";
-import type { ModelBar } from "#/chart/view/model/bars";
+import type { ChartColors, ChartInputs, IndicatorEntry, ObjectEntry } from "../inputs";
+import type { ModelBar } from "../model/bars";
 import { indicatorText } from "./settings";
 
 const color = (scheme: number, slot: COLOR_INDEX) =>

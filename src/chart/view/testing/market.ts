@@ -1,5 +1,5 @@
-import type { ModelBar } from "#/chart/view/model/bars";
 import { CTTime } from "#/core/time";
+import type { ModelBar } from "../model/bars";
 
 /** The same numbers in every run. */
 export function dice(seed: number): () => number {
