@@ -107,11 +107,12 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
   }
 
   typeVolume(text: string): void {
-    if (checkVolumeField(text)) this.volume = text;
+    if (!this.processing && checkVolumeField(text)) this.volume = text;
     this.leaveExits();
   }
 
   toggleLock(): void {
+    if (this.processing) return;
     this.isLock = !this.isLock;
     this.leaveExits();
   }
