@@ -47,6 +47,6 @@ while (performance.now() - start < SECONDS * 1000) {
   frames += CHUNK_FRAMES;
 }
 const perSecond = frames / ((performance.now() - start) / 1000);
-console.log(
-  `quote frames decoded and checked: ${Math.round(perSecond).toLocaleString("en")} a second (${sum > 0})`,
-);
+// Asked for, so that no compiler leaves the reading of the quotes out.
+if (sum <= 0) throw new Error("No quote was read");
+console.log(`quote frames decoded and checked: ${Math.round(perSecond).toLocaleString("en")} a second`);
