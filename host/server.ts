@@ -71,7 +71,10 @@ export async function startHost({ files, broker, host = "127.0.0.1", port }: Hos
     const { host, origin: asking } = request.headers;
     if (host !== origin.host || asking !== origin.origin || request.url !== "/relay") {
       socket.on("error", () => socket.destroy());
-      socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+      // Whoever asks may keep its own end open for ever.
+      socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n", () =>
+        socket.destroy(),
+      );
       return;
     }
     sockets.handleUpgrade(request, socket, head, relay);
