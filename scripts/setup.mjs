@@ -87,7 +87,8 @@ export function installChromium() {
   if (findChromium()) return;
   if (process.getuid?.() === 0 && isProgram("/usr/bin/apt-get")) {
     console.log("Installing Chromium for the browser tests ...");
-    const options = { env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" } };
+    const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+    const options = { env, stdio: ["ignore", "ignore", "inherit"] };
     run("apt-get", ["-qq", "update"], options);
     run("apt-get", ["-qq", "install", "-y", "--no-install-recommends", "chromium"], options);
   }

@@ -10,4 +10,4 @@ const { register } = await import("tsx/esm/api");
 register();
 const { address } = await import("../host/main.ts");
 if (!process.env.BROKER) await import("../broker/main.ts");
-console.log(`Open ${address} in a browser. Ctrl+C ends it.`);
+console.log(`Open ${address} in Chrome, Edge or Firefox. Ctrl+C ends it.`);
