@@ -10,7 +10,7 @@ try {
   });
   const { login, password } = FIRST_LOGINS.demo;
   console.log(`The simulated broker has a demo account. Login: ${login}, password: ${password}`);
-  for (const signal of ["SIGINT", "SIGTERM"])
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"])
     process.once(signal, () => broker.close().then(() => process.exit()));
 } catch (fault) {
   if ((fault as NodeJS.ErrnoException).code !== "EADDRINUSE") throw fault;
