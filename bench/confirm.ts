@@ -26,6 +26,8 @@ async function tap(name: string): Promise<void> {
 
 try {
   await terminal.logIn();
+  // The list stands still, and the dialogs are fetched.
+  await page.waitForTimeout(2000);
   await page.evaluate(() => {
     Object.assign(window, {
       waits: {},
