@@ -11,7 +11,7 @@ import styles from "./ClosePositionView.module.css";
 import { ClosingPriceText } from "./ClosingPriceText";
 import { DeviationInput } from "./DeviationInput";
 import { InputRow } from "./InputRow";
-import { ColumnBreak, TradeForm } from "./TradeForm";
+import { ColumnBreak, Pinned, TradeForm } from "./TradeForm";
 
 export function ClosePositionView(props: PositionProps) {
   const dialog = useScreen(ClosePosition, props);
@@ -40,7 +40,9 @@ export function ClosePositionView(props: PositionProps) {
         <span style={{ color: sideColor(isBuy) }}>{loadString(isBuy ? "IDS_BUY" : "IDS_SELL")}</span>
       </LabelValueRow>
       <ColumnBreak />
-      <ClosingPriceText closing={closing} />
+      <Pinned>
+        <ClosingPriceText closing={closing} />
+      </Pinned>
       <InputRow label={loadString("IDS_SET_DEVIATION")}>
         <DeviationInput
           deviation={dialog.deviation}
