@@ -9,9 +9,12 @@ export function theBrowser(): Promise<Browser> {
   return browser;
 }
 
-/** Opens the app for one journey; it is closed when the journey ends. */
+/** Opens the app for one journey; it is closed when the journey ends. A picture shows where one failed. */
 export async function openTerminal(options?: TerminalOptions): Promise<Terminal> {
   const terminal = await Terminal.open(await theBrowser(), inject("appDirectory"), options);
-  onTestFinished(() => terminal.close());
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === "fail") await terminal.shot(`failed-${task.name.replace(/\W+/g, "-")}`);
+    await terminal.close();
+  });
   return terminal;
 }
