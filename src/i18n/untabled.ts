@@ -76,7 +76,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_ACTIVE_ADDRESS:
       "Không có địa chỉ máy chủ nào đang bật. Hãy bật một địa chỉ trong cài đặt kết nối.",
     IDS_NO_ORDERS: "Không có lệnh nào",
-    IDS_NO_POSITIONS: "Không có vị trí mở",
+    IDS_NO_POSITIONS: "Không có vị trí nào đang mở",
     IDS_REQUEST_UNANSWERED:
       "Mất kết nối trước khi máy chủ trả lời. Hãy kiểm tra vị trí và lệnh trước khi gửi lại yêu cầu.",
     IDS_SHOW_ASK_LINE: "Hiện đường Ask",
