@@ -89,7 +89,13 @@ export class Terminal {
   }
 
   async tap(name: string): Promise<void> {
-    await this.control(name).tap();
+    const control = this.control(name);
+    await control.scrollIntoViewIfNeeded();
+    // A list that has moved takes no taps until it rests, which it knows a frame later.
+    await this.page.evaluate(
+      () => new Promise((seen) => requestAnimationFrame(() => requestAnimationFrame(seen))),
+    );
+    await control.tap();
   }
 
   /** The broker's demo account, from the first screen to its quotes. */
