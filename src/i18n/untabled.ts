@@ -85,10 +85,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
   tr: {
     IDS_ACCOUNT_HISTORY_REQUEST: "Hesap geçmişi talebi",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Tüm pozisyonları kapat %1$s",
-    IDS_COMES_LATER: "Bu sayfa sonraki bir sürümde gelecek.",
+    IDS_COMES_LATER: "Bu sayfa sonraki sürümlerden birinde eklenecek.",
     IDS_EXECUTE_ORDER_SUCCESS: "#%1$s numaralı emir gerçekleşti.",
     IDS_MARKET: "Piyasa",
-    IDS_NO_ACTIVE_ADDRESS: "Aktif sunucu adresi yok. Bağlantı ayarlarında bir adresi aktif edin.",
+    IDS_NO_ACTIVE_ADDRESS: "Aktif sunucu adresi yok. Bağlantı ayarlarında en az birini aktifleştirin.",
     IDS_NO_ORDERS: "Emir yok",
     IDS_NO_POSITIONS: "Açık pozisyon yok",
     IDS_REQUEST_UNANSWERED:
