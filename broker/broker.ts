@@ -13,8 +13,16 @@ import { Dealer } from "./dealer";
 import { makeDictionaries } from "./dictionaries";
 import { Figures } from "./figures";
 import { openFirstAccounts } from "./firstAccounts";
-import type { Broker, BrokerOptions, Faults, GivenOrder, GivenPosition, Received, Requote } from "./index";
-import { Ledger } from "./ledger";
+import type {
+  Broker,
+  BrokerOptions,
+  Faults,
+  GivenOrder,
+  GivenPosition,
+  Received,
+  Requote,
+} from "./interface";
+import { type Asker, Ledger } from "./ledger";
 import { Line } from "./line";
 import { Market, type Quoted } from "./market";
 import type { Office } from "./office";
@@ -24,7 +32,7 @@ import { startProbe } from "./probe";
 import resources from "./resources.json";
 import { EntryType, Refusal } from "./results";
 import { Session } from "./session";
-import { type Asker, Trading } from "./trading";
+import { Trading } from "./trading";
 import { Triggers } from "./triggers";
 import { toId } from "./wire";
 

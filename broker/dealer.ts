@@ -1,6 +1,6 @@
 import { Int64 } from "#/core/ids";
-import type { Requote } from "./index";
 import { pointOf } from "./instruments";
+import type { Requote } from "./interface";
 import type { Quoted } from "./market";
 import { Refusal, Result } from "./results";
 

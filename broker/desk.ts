@@ -19,11 +19,11 @@ import {
 } from "#/protocol/messages";
 import type { Account, Position } from "./accounts";
 import { pointOf } from "./instruments";
+import type { Asker } from "./ledger";
 import type { Quoted } from "./market";
 import type { Office } from "./office";
 import { type Group, termsOfActivation, termsOfPair, termsOfPending, wantedStops } from "./orderTerms";
 import { EntryType, Refusal, Result } from "./results";
-import type { Asker } from "./trading";
 
 /** Where an account trades: one method for each request that a client can make. */
 export class Desk {

@@ -1,5 +1,5 @@
 import { NS_RecPacketType } from "#/core/enums";
-import type { DealKey } from "#/core/ids";
+import type { DealKey, OperId, OrderKey } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
 import {
@@ -13,8 +13,24 @@ import { serverSeconds, toTime } from "./clock";
 import { cents, type Figures } from "./figures";
 import type { Market } from "./market";
 import { EntryType } from "./results";
-import type { Reason, Report } from "./trading";
 import { toId } from "./wire";
+
+/** The line that asked for something; its answer carries the id of the request. */
+export interface Asker {
+  readonly line: object;
+  readonly operId: OperId;
+}
+
+/** Sends a message to all lines of an account. */
+export type Report = (account: Account, message: Transaction & { operId: OperId }, asker?: Asker) => void;
+
+/** Why a deal is made, and when; now if nothing else is said. */
+export interface Reason {
+  type: EntryType;
+  /** The order that is executed. */
+  order?: OrderKey;
+  time?: number;
+}
 
 /** Keeps the money of the accounts. */
 export class Ledger {

@@ -3,7 +3,7 @@ import type { Accounts } from "./accounts";
 import type { Dealer } from "./dealer";
 import type { Dictionary } from "./dictionaries";
 import type { Figures } from "./figures";
-import type { Faults } from "./index";
+import type { Faults } from "./interface";
 import type { Ledger } from "./ledger";
 import type { Market } from "./market";
 import type { Orders } from "./orders";

@@ -4,10 +4,11 @@ import { TOperType, type TranOrdersChange, TSimpleOrderOperType } from "#/protoc
 import type { Account, Accounts, Order } from "./accounts";
 import { serverSeconds } from "./clock";
 import { pointOf } from "./instruments";
+import type { Asker, Report } from "./ledger";
 import type { Quoted } from "./market";
 import { type Group, type Terms, termsOfChange, termsOfStops, type WantedStops } from "./orderTerms";
 import { Refusal, Result } from "./results";
-import type { Asker, Report, Stops, Trading } from "./trading";
+import type { Stops, Trading } from "./trading";
 import { orderResult } from "./wire";
 
 const { sotAddOrder, sotDeleteOrder, sotChangeOrder } = TSimpleOrderOperType;

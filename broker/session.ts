@@ -8,13 +8,13 @@ import { type Account, isPassword, newPassword } from "./accounts";
 import { accountSettings, specification, subscriptionAnswer } from "./answers";
 import { Desk } from "./desk";
 import { accountHistory, chartHistory, orderHistory } from "./histories";
+import type { Asker } from "./ledger";
 import type { Line } from "./line";
 import { type Kept, keptBy, LoginRefusal, load, logIn, openAccount } from "./login";
 import type { Quoted } from "./market";
 import type { Office } from "./office";
 import { Refusal, Result } from "./results";
 import { Streams } from "./streams";
-import type { Asker } from "./trading";
 
 type Handler = (body: ByteBuffer) => void;
 type Request = Transaction & { operId: OperId };

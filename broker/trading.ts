@@ -8,34 +8,17 @@ import {
   TOrdSubtype,
   TOrdType,
 } from "#/core/enums";
-import type { DealKey, OperId, OrderKey } from "#/core/ids";
+import type { DealKey, OrderKey } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
 import { TranRecsPacketEx, TrRec_ClosePosition5, TrRec_TTDealRes2 } from "#/protocol/messages";
 import type { Account, Accounts, Order, Position } from "./accounts";
 import { serverSeconds, toTime } from "./clock";
 import { cents, type Figures } from "./figures";
-import type { Ledger } from "./ledger";
+import type { Asker, Ledger, Reason, Report } from "./ledger";
 import type { Market, Quoted } from "./market";
 import { EntryType, Refusal, Result } from "./results";
 import { openedRecord, toId, volumesOf } from "./wire";
-
-/** The line that asked for something; its answer carries the id of the request. */
-export interface Asker {
-  readonly line: object;
-  readonly operId: OperId;
-}
-
-/** Sends a message to all lines of an account. */
-export type Report = (account: Account, message: Transaction & { operId: OperId }, asker?: Asker) => void;
-
-/** Why a deal is made, and when; now if nothing else is said. */
-export interface Reason {
-  type: EntryType;
-  /** The order that is executed. */
-  order?: OrderKey;
-  time?: number;
-}
 
 export interface Deal {
   buy: boolean;

@@ -12,12 +12,12 @@ import type { Account, Order, Position } from "./accounts";
 import { serverSeconds } from "./clock";
 import { profitOf } from "./figures";
 import { pointOf } from "./instruments";
+import type { Report } from "./ledger";
 import type { Quoted } from "./market";
 import type { Office } from "./office";
 import { type Block, isReached } from "./orders";
 import { DAY } from "./path";
 import { EntryType, Refusal, Result } from "./results";
-import type { Report } from "./trading";
 import { orderResult } from "./wire";
 
 const { sotExecOrder, sotDeleteOrder, sotActivateOrder } = TSimpleOrderOperType;
