@@ -25,3 +25,21 @@ test("the host is ended and started again under an open page, which then trades 
   await terminal.page.getByText("Connection lost and restored").waitFor({ timeout: 15_000 });
   await terminal.shot("host-back");
 });
+
+test("typing goes on in the next field, at its own caret, and a field that is left keeps none", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  const selection = () => page.evaluate(() => getSelection()?.type);
+  await terminal.tap("Practice on a demo account");
+  const [first, last] = ["First name*", "Last name*"].map((label) => page.getByLabel(label, { exact: true }));
+  await last.fill("Silva");
+  await last.evaluate((field: HTMLInputElement) => field.setSelectionRange(0, 1));
+  await first.tap();
+  await page.keyboard.type("Maria");
+  await last.focus();
+  await page.keyboard.type("D");
+  expect([await first.inputValue(), await last.inputValue()]).toEqual(["Maria", "Dilva"]);
+  expect(await selection()).toBe("Caret");
+  await last.blur();
+  expect(await selection()).toBe("None");
+});
