@@ -9,6 +9,7 @@ import { fromNumber, sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
 import { TTTradeInfo } from "#/screens/logon/accountTypes";
+import { isolated } from "#/trading/texts";
 import { processEvent } from "./events";
 import { currencyChoice, formExType, formType } from "./forms";
 import { Notifications } from "./notifications";
@@ -154,7 +155,7 @@ export class App extends Services implements Root {
     const isPhone = code === ClOperType.eChangePhonePassword;
     if (error !== 0) {
       const title = loadString(isPhone ? "IDS_CHANGE_PHONE_PASSWORD_ERROR" : "IDS_CHANGE_PASSWORD_ERROR");
-      messageBox(reason === "" ? title : `${title}\n${loadString("IDS_REASON_IS")} ${reason}`);
+      messageBox(reason === "" ? title : `${title}\n${loadString("IDS_REASON_IS")} ${isolated(reason)}`);
       return;
     }
     this.setState({ menuOpened: false, formExType: formExType.password_confirm, isPhone, password });

@@ -4,6 +4,7 @@ import { ClOperType } from "#/core/enums";
 import { appEvent } from "#/core/events";
 import { utcTimeStamp } from "#/core/format";
 import { loadString } from "#/core/strings";
+import { failureText, isolated } from "#/trading/texts";
 import { formTopType, formType } from "./forms";
 import { AppGround } from "./state";
 
@@ -59,8 +60,7 @@ export abstract class Results extends AppGround {
     if (this.isCollecting) {
       if (!failed && this.kernel.show_deal_res && text !== "") this.addSuccess(text, MessageType.deal);
     } else if (failed) {
-      const reason = text === "" ? "" : `\n${loadString("IDS_REASON_IS")}\n${text}`;
-      this.showError(loadString("IDS_DEAL_ERROR") + reason);
+      this.showError(failureText(loadString("IDS_DEAL_ERROR"), text));
     } else {
       this.showDealSuccess(text);
     }
@@ -68,7 +68,7 @@ export abstract class Results extends AppGround {
 
   showOrderResult(failed: boolean, requestTag: number, description: string, reason: string): void {
     if (this.isCollecting) return;
-    if (failed) this.showError(toOrderErrorDescription(requestTag, description, reason));
+    if (failed) this.showError(toOrderErrorDescription(requestTag, description, isolated(reason)));
     else this.showOrderSuccess(description);
   }
 

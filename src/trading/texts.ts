@@ -3,14 +3,14 @@ import { isRTL, loadString } from "#/core/strings";
 
 /** What failed and, when the server gave one, the reason. */
 export const failureText = (header: string, reason: string): string =>
-  reason === "" ? header : `${header}\n${loadString("IDS_REASON_IS")}\n${reason}`;
+  reason === "" ? header : `${header}\n${loadString("IDS_REASON_IS")}\n${isolated(reason)}`;
 
 /** "(active)" or "(not active)": the texts begin with a placeholder that nobody fills. */
 export const trailingState = (active: boolean): string =>
   loadString(active ? "IDS_TRAILING_STOP_ACTIVE" : "IDS_TRAILING_STOP_NOTACTIVE").slice(3);
 
-/** A name or number that keeps its order when the line around it runs from right to left. */
-export const isolated = (piece: string): string => (isRTL() ? `\u2068${piece}\u2069` : piece);
+/** A name, a number or the server's own words, which keep their order when the text around runs from right to left. */
+export const isolated = (piece: string): string => (isRTL() ? piece.replace(/.+/g, "\u2068$&\u2069") : piece);
 
 /** An amount of money gained or lost; nothing gained counts as lost. */
 export function signedAmount(value: number): string {

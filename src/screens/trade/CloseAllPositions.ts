@@ -10,7 +10,7 @@ import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
 import { type Deletion, deleteEverything, plainOrderNumbers } from "#/trading/orderGroups";
 import { type RequoteOffer, requoteOffer } from "#/trading/requote";
-import { failureText, signedAmount } from "#/trading/texts";
+import { failureText, isolated, signedAmount } from "#/trading/texts";
 
 /** One request of the run: the positions of one instrument and side, or an order with those that go with it. */
 type Entry = PositionEntry | OrderEntry;
@@ -292,7 +292,8 @@ export class CloseAllPositions extends Screen<LongOperationProps> {
       this.next();
     } else if (code === ClOperType.eDeleteOrder && error !== 0) {
       const failure = sprintf(loadString("IDS_CLOSE_ALLORDERS_ERROR"), plainOrderNumbers(ids));
-      if (hasText(error)) this.add(reason === "" ? failure : `${failure} : ${this.reasonLine(reason)}`);
+      if (hasText(error))
+        this.add(reason === "" ? failure : `${failure} : ${this.reasonLine(isolated(reason))}`);
       this.failed();
     }
     return false;
