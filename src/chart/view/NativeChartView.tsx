@@ -46,9 +46,18 @@ export function NativeChartView({ ref, ...inputs }: Props) {
   useImperativeHandle(ref, () => chart.current as OpenChart, []);
 
   return (
-    <div className={styles.chart} role="img" aria-label={inputs.chartCaption}>
-      <div ref={host} className={styles.chart} />
-      {inputs.infoImage && <img className={styles.info} src={inputs.infoImage} alt="" />}
+    <div className={styles.chart}>
+      <div ref={host} className={styles.chart} role="img" aria-label={inputs.chartCaption} />
+      {inputs.infoImage && (
+        // Fingers reach it through the chart; this is for keyboards and screen readers.
+        <input
+          type="image"
+          className={styles.info}
+          src={inputs.infoImage}
+          alt={inputs.chartCaption}
+          onClick={() => chart.current?.openInstrument()}
+        />
+      )}
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import { CrosshairMode } from "#/chart/enums";
-import { Settings } from "./indicators/plot";
+import { Settings } from "./indicators/Settings";
 import type { ChartColors, IndicatorEntry, ObjectEntry, OrderLevel, PositionLevel } from "./inputs";
 import type { ModelBar } from "./model/bars";
 import { Change, type ChartState } from "./model/ChartState";
@@ -62,6 +62,7 @@ export function chartCommands(
   };
 
   const add = (object: GraphObject) => {
+    for (const other of state.select()) reports.object(other);
     state.objects = [...state.objects, object];
     // The page has switched its objects on as well, without a word.
     state.showObjects = true;
@@ -95,6 +96,7 @@ export function chartCommands(
   };
 
   const scrollToMarket = () => {
+    drop();
     const { axis } = state;
     move((milliseconds) => {
       const rest = axis.scroll * Math.exp(-milliseconds / GLIDE);
@@ -164,10 +166,13 @@ export function chartCommands(
     /** The new order of the panes below the prices. */
     sortIndicatorFrames(ids: readonly number[]) {
       drop();
-      const place = (id: number) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
-      const [prices, ...own] = state.panes;
-      own.sort((a, b) => place(a.indicators[0].id) - place(b.indicators[0].id));
-      state.panes.splice(0, state.panes.length, prices, ...own);
+      const [prices, ...rest] = state.panes;
+      // Two indicators may have the same id: each takes its own turn.
+      const sorted = ids.flatMap((id) => {
+        const next = rest.findIndex(({ indicators }) => indicators[0].id === id);
+        return next < 0 ? [] : rest.splice(next, 1);
+      });
+      state.panes.splice(0, state.panes.length, prices, ...sorted, ...rest);
       state.layOut();
       state.changed();
       reports.assume();

@@ -9,6 +9,7 @@ import { Reports } from "./reports";
 export interface OpenChart extends ChartCommands {
   /** Colours and widths that may change at any time. */
   setLook(look: FrameLook): void;
+  openInstrument(): void;
   close(): void;
 }
 
@@ -39,6 +40,7 @@ export function openChart(
       state.activeBorderWidth = look.activeBorderWidth;
       state.changed(Change.all);
     },
+    openInstrument: () => reports.openInstrument(),
     close() {
       isOpen = false;
       stopListening();

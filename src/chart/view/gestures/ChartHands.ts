@@ -9,7 +9,7 @@ import { dragObject } from "./dragObject";
 import { dragTool } from "./dragTool";
 import type { Drag, Hands, Pinch } from "./Fingers";
 
-const ICON_REACH = 32;
+const ICON_REACH = 44;
 
 /** The speed falls to a third in this time. */
 const SWING_TIME = 325;
@@ -27,14 +27,16 @@ export class ChartHands implements Hands {
     private readonly move: (motion: Motion | undefined) => void,
   ) {}
 
-  touch(): void {
+  touch(): boolean {
+    const hasStopped = this.isSwinging;
     this.state.isHeld = true;
     this.isSwinging = false;
     this.move(undefined);
+    return hasStopped;
   }
 
   release(): void {
-    this.state.isHeld = false;
+    this.state.letGo();
     if (!this.isSwinging) this.reports.settle();
   }
 
@@ -81,7 +83,8 @@ export class ChartHands implements Hands {
       rest *= Math.exp(-milliseconds / SWING_TIME);
       const isFree = Math.abs(state.axis.moveBy(way) - way) < 0.01;
       state.changed(Change.place);
-      return isFree && Math.abs(rest) > SLOWEST;
+      this.isSwinging = isFree && Math.abs(rest) > SLOWEST;
+      return this.isSwinging;
     });
   }
 
@@ -115,7 +118,7 @@ export class ChartHands implements Hands {
     const pane = state.paneAt(at.y);
     if (at.x > axis.right) {
       if (isDouble) pane.autoscale = true;
-    } else if (state.hasIcon && at.x < ICON_REACH && at.y < ICON_REACH) {
+    } else if (state.hasIcon && pane.isPrice && at.x < ICON_REACH && at.y < ICON_REACH) {
       reports.openInstrument();
     } else {
       state.active = pane;
@@ -139,16 +142,8 @@ export class ChartHands implements Hands {
     return true;
   }
 
-  /** One object at a time, or none. */
   private choose(hit: Hit | undefined): void {
-    const { state, reports } = this;
-    for (const object of state.objects) {
-      const selected = object.id === hit?.object.id;
-      if (object.selected === selected) continue;
-      const changed = object.chosen(selected);
-      state.replaceObject(changed);
-      reports.object(changed);
-    }
+    for (const changed of this.state.select(hit?.object.id)) this.reports.object(changed);
   }
 
   private find(at: Point): Hit | undefined {

@@ -15,8 +15,8 @@ export interface Pinch {
 
 /** What the fingers can do to the chart. */
 export interface Hands {
-  /** A finger touches the chart: what moves by itself stops. */
-  touch(): void;
+  /** A finger touches the chart: what moves by itself stops. Returns whether it swung, for then that was no tap. */
+  touch(): boolean;
   /** `upright` tells the direction in which the finger sets out. */
   take(at: Point, upright: boolean): Drag;
   /** One of two fingers stays. */
@@ -57,7 +57,7 @@ export class Fingers {
 
   touch(id: number, at: Point): void {
     if (this.down.size === 2) return;
-    this.hands.touch();
+    const hasStopped = this.hands.touch();
     this.down.set(id, at);
     clearTimeout(this.timer);
     if (this.down.size === 2) {
@@ -69,7 +69,7 @@ export class Fingers {
       return;
     }
     this.start = at;
-    this.mayTap = true;
+    this.mayTap = !hasStopped;
     this.isDone = false;
     this.trail = [];
     this.timer = setTimeout(() => this.press(), PRESS_TIME);
@@ -186,6 +186,8 @@ export function listen(host: HTMLElement, fingers: Fingers): () => void {
   on("pointercancel", (event) => fingers.release(event.pointerId, event.timeStamp, true));
   // A long press is ours, not the browser's.
   on("contextmenu", (event) => event.preventDefault());
+  // Once the phone was turned, other things lie under the fingers than what they hold.
+  window.addEventListener("resize", () => fingers.drop(), { signal: controller.signal });
   return () => {
     controller.abort();
     fingers.drop();

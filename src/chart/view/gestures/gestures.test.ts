@@ -101,13 +101,12 @@ describe("the bar under a finger stays there", () => {
     expect(to.map((x) => axis.indexAt(x))).toEqual(held.map((index) => expect.closeTo(index, 6)));
   });
 
-  it("also when quotes come and a bar opens", () => {
+  it("also when quotes come and a bar opens, which the chart follows afterwards", () => {
     const chart = open(0);
     const { state, commands } = chart;
-    play(chart, [
-      ["down", 1, 100, 100],
-      ["move", 1, 140, 100],
-    ]);
+    commands.setIndent(false);
+    const place = state.axis.x(state.axis.last);
+    play(chart, [["down", 1, 140, 100]]);
     const held = state.axis.indexAt(140);
     const [newest] = bars;
     const date = new (newest.time.constructor as new (time: object) => typeof newest.time)(newest.time);
@@ -116,6 +115,8 @@ describe("the bar under a finger stays there", () => {
     commands.onNewBar({ ...newest, date });
     expect(state.bars.length).toBe(501);
     expect(state.axis.indexAt(140)).toBeCloseTo(held, 6);
+    play(chart, [["up", 1]]);
+    expect(state.axis.x(500)).toBeCloseTo(place, 6);
   });
 });
 
@@ -132,6 +133,18 @@ it("swings on when the finger leaves in motion, and tells the page only when all
   chart.rest();
   expect(chart.state.axis.scroll).toBeGreaterThan(scroll + 100);
   expect(chart.told().map(({ command }) => command)).toEqual([4]);
+});
+
+it("is stopped by a touch, which is no tap", () => {
+  const chart = open();
+  const tap: Step[] = [
+    ["down", 1, 100, 500],
+    ["up", 1],
+  ];
+  play(chart, [["down", 1, 100, 100], ["move", 1, 130, 100], ["move", 1, 160, 100], ["up", 1], ...tap]);
+  expect(chart.told().map(({ command }) => command)).toEqual([4]);
+  play(chart, tap);
+  expect(chart.told()).toMatchObject([{ command: 2, tag: chart.state.panes[2].tag }]);
 });
 
 it("gives way to a border, a scale and a double tap on it", () => {
@@ -188,6 +201,15 @@ describe("an object", () => {
     expect(Math.abs(a.x - axis.left - width / 4)).toBeLessThan(axis.pitch);
     expect(b.y).toBeCloseTo(panes[0].bottom - (3 / 4) * height, 0);
     expect(state.objects[0].tag).toBe("chartFrame");
+  });
+
+  it("lets go of the one before it", () => {
+    const { chart } = withLine();
+    chart.commands.addOval({ operation: 0, params: objectText(TObjType_type.eEllipse, 5, "oval") });
+    expect(chart.told()).toMatchObject([
+      { id: "line", selected: false },
+      { id: "oval", selected: true },
+    ]);
   });
 
   it("is let go by a tap beside it and taken by one within a finger's width", () => {

@@ -1,6 +1,8 @@
 import type { Bars } from "../model/bars";
-import { type Kind, kindOf } from "./kinds";
-import { type Plot, Settings } from "./plot";
+import type { Kind } from "./Kind";
+import { kindOf } from "./kinds";
+import type { Plot } from "./plot";
+import { Settings } from "./Settings";
 import { Sheet } from "./sheet";
 
 export class Indicator {

@@ -32,7 +32,7 @@ import { TChartCalcType, TChartType, TMAType } from "#/chart/enums";
 import { Bars } from "../model/bars";
 import { makeBars } from "../testing/market";
 import { Indicator } from "./Indicator";
-import { Settings } from "./plot";
+import { Settings } from "./Settings";
 
 const COUNT = 700;
 
@@ -179,6 +179,20 @@ describe("values", () => {
       });
     }
   });
+});
+
+it("starts from the first bars as the textbook does", () => {
+  const closes = [
+    44.34, 44.09, 44.15, 43.61, 44.33, 44.83, 45.1, 45.42, 45.84, 46.08, 45.89, 46.03, 45.61, 46.28, 46.28,
+    46, 46.03, 46.41, 46.22, 45.64,
+  ];
+  const few = new Bars(
+    closes.map((closePrice, k) => ({ ...newestFirst[closes.length - 1 - k], closePrice })).reverse(),
+    3600,
+  );
+  const [{ values }] = make(TChartType.eRSI, { period: 14, calcType: 0 }, few).plots;
+  const texts = [...values.slice(0, closes.length)].map((value) => value.toFixed(2));
+  expect(texts.slice(13)).toEqual(["NaN", "70.46", "66.25", "66.48", "69.35", "66.29", "57.92"]);
 });
 
 it("marks the bars that stand out from those beside them", () => {

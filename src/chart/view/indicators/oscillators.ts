@@ -1,6 +1,6 @@
 import { TChartCalcType, TChartType, TDrawType, TMAType } from "#/chart/enums";
-import type { Kind } from "./kinds";
-import type { Settings } from "./plot";
+import type { Kind } from "./Kind";
+import type { Settings } from "./Settings";
 import { type Column, reaches, type Sheet, sum } from "./sheet";
 
 const ratio = (part: number, whole: number, empty: number) => (whole === 0 ? empty : part / whole);
@@ -92,7 +92,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
       const period = set.whole("periodQuick");
       const top = sheet.highest(high, period);
       const bottom = sheet.lowest(low, period);
-      const raw = sheet.column((i) => ratio(100 * (close[i] - bottom[i]), top[i] - bottom[i], 0));
+      const raw = sheet.column((i) => ratio(100 * (close[i] - bottom[i]), top[i] - bottom[i], 50));
       const quick = sheet.average(method, raw, set.whole("periodBase"));
       const slow = sheet.average(method, quick, set.whole("periodSlow"));
       return [set.line(quick, "Quick"), set.line(slow, "Slow")];
@@ -226,7 +226,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
       const period = set.whole("period");
       const top = sheet.highest(high, period);
       const bottom = sheet.lowest(low, period);
-      return [set.line(sheet.column((i) => ratio(100 * (close[i] - top[i]), top[i] - bottom[i], -100)))];
+      return [set.line(sheet.column((i) => ratio(100 * (close[i] - top[i]), top[i] - bottom[i], -50)))];
     },
   },
 

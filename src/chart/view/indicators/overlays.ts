@@ -1,5 +1,5 @@
 import { TChartType } from "#/chart/enums";
-import type { Kind } from "./kinds";
+import type { Kind } from "./Kind";
 import { mean, reaches, type Sheet } from "./sheet";
 
 /** Indicators that lie over the prices. */
@@ -72,7 +72,7 @@ export const overlays: Readonly<Record<number, Kind>> = {
         const bottom = sheet.lowest(low, period);
         return sheet.column((i) => (top[i] + bottom[i]) / 2);
       };
-      const shift = set.whole("periodKS");
+      const shift = set.whole("periodKS") || 0;
       const quick = middle(set.whole("periodTS"));
       const slow = middle(shift);
       const first = sheet.column((i) => (quick[i] + slow[i]) / 2);

@@ -1,7 +1,7 @@
 import { CrosshairMode } from "#/chart/enums";
 import { Indicator } from "../indicators/Indicator";
 import { hasOwnPane, kindOf } from "../indicators/kinds";
-import { Settings } from "../indicators/plot";
+import { Settings } from "../indicators/Settings";
 import type { ChartInputs, IndicatorEntry, OrderLevel, PositionLevel, Theme } from "../inputs";
 import { GraphObject } from "../objects/GraphObject";
 import type { Point } from "../objects/geometry";
@@ -47,6 +47,8 @@ export class ChartState {
   dragged: GraphObject | undefined;
   /** A finger rests on the chart: nothing may move away under it. */
   isHeld = false;
+  /** Bars that have opened under it; the chart catches up with them afterwards. */
+  private missed = 0;
 
   orders: readonly OrderLevel[];
   positions: readonly PositionLevel[];
@@ -196,6 +198,15 @@ export class ChartState {
     this.toolPoints = tool === CrosshairMode.eCrosshair ? [at(0.5, 0.5)] : [at(0.3, 0.6), at(0.7, 0.4)];
   }
 
+  /** One object at a time, or none. Returns those that have changed. */
+  select(id?: string): GraphObject[] {
+    const changed = this.objects.flatMap((object) =>
+      object.selected === (object.id === id) ? [] : object.chosen(!object.selected),
+    );
+    for (const object of changed) this.replaceObject(object);
+    return changed;
+  }
+
   replaceObject(object: GraphObject): void {
     this.objects = this.objects.map((other) => (other.id === object.id ? object : other));
   }
@@ -238,6 +249,19 @@ export class ChartState {
     this.changed(Change.newest);
   }
 
+  /** The newest bar is in sight, or was before others came. */
+  private get follows(): boolean {
+    return this.autoScroll && this.axis.x(this.axis.last - this.missed) <= this.axis.right;
+  }
+
+  letGo(): void {
+    this.isHeld = false;
+    if (this.missed === 0) return;
+    if (this.follows) this.axis.moveBy(-this.missed * this.axis.pitch);
+    this.missed = 0;
+    this.changed(Change.place);
+  }
+
   openBar(bar: ModelBar): void {
     const { axis } = this;
     const time = bar.time.ttime.toSeconds();
@@ -248,9 +272,10 @@ export class ChartState {
       this.recompute(this.bars.last);
       if (this.bars.length === this.bars.capacity) this.makeRoom();
       this.bars.add(bar);
-      const follows = this.autoScroll && !this.isHeld && axis.x(axis.last) <= axis.right;
+      const { follows } = this;
       axis.last = this.bars.last;
-      if (!follows) axis.moveBy(axis.pitch);
+      if (!follows || this.isHeld) axis.moveBy(axis.pitch);
+      if (follows && this.isHeld) this.missed++;
     } else {
       this.bars.put(this.bars.last, bar);
     }

@@ -17,6 +17,13 @@ describe.each([1, 5, 15, 30, 60, 240, 1440, 10080])("bars of %i minutes", (minut
     const seen = chosen.filter((index) => (bars.last - index) * pitch < WIDTH);
     expect(seen.length).toBeGreaterThanOrEqual(2);
   });
+
+  it("have a time below them, however few there are", () => {
+    for (const count of [1, 2, 3, 8]) {
+      const few = new TimeLabels(new Bars(makeBars(count, 1.07, minutes), minutes * 60));
+      expect(few.select(labelGap(9.45))).not.toEqual([]);
+    }
+  });
 });
 
 it("names a new bar as well", () => {

@@ -50,7 +50,7 @@ export class TimeLabels {
   private readonly starts: number[][] = PERIODS.map(() => []);
   /** The shortest period that may be set apart. */
   private readonly shortest: number;
-  private counted = 1;
+  private counted = 0;
   private gap = 0;
   private chosen: number[] = [];
   private separated = -1;
@@ -67,7 +67,7 @@ export class TimeLabels {
     this.gap = 0;
     this.separated = -1;
     for (; this.counted < length; this.counted++) {
-      this.starts[periodBetween(time[this.counted - 1], time[this.counted])]?.push(this.counted);
+      this.starts[periodBetween(this.bars.timeAt(this.counted - 1), time[this.counted])]?.push(this.counted);
     }
   }
 
@@ -82,7 +82,8 @@ export class TimeLabels {
       count += starts.length;
       // Hours that are too near would be named at odd times, wherever there happens to be room. Any day may be named,
       // and any bar where every second one has room for it.
-      if (period > DAYS && gap > 2 && count * gap > this.bars.length * 1.25) break;
+      const isCrowded = period > DAYS && gap > 2 && count * gap > this.bars.length * 1.25;
+      if (isCrowded && this.chosen.length > 0) break;
       this.chosen = between(this.chosen, starts, gap);
     }
     return this.chosen;
