@@ -16,8 +16,18 @@ export function PriceText({
   look = "row",
   className = "",
 }: PriceTextProps) {
+  const classes = `${styles.price} ${styles[look]} ${className}`;
+  // No digits are bigger here, and long lists are drawn of little else.
+  if (look === "row") {
+    return (
+      <span className={classes} style={{ color }}>
+        {head + big}
+        {small && <span className={styles.small}>{small}</span>}
+      </span>
+    );
+  }
   return (
-    <span className={`${styles.price} ${styles[look]} ${className}`} style={{ color }}>
+    <span className={classes} style={{ color }}>
       {head && <span className={styles.head}>{head}</span>}
       {big && <span className={styles.big}>{big}</span>}
       {small && <span className={styles.small}>{small}</span>}

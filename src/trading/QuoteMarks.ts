@@ -12,6 +12,7 @@ export class QuoteMarks {
 
   private readonly ids = new Set<InstrumentId>();
   private timer: ReturnType<typeof setInterval> | undefined;
+  private heldUntil = 0;
 
   mark(id: number): void {
     this.ids.add(id as InstrumentId);
@@ -21,10 +22,15 @@ export class QuoteMarks {
     this.ids.clear();
   }
 
+  /** Applies nothing for so many milliseconds. */
+  hold(milliseconds: number): void {
+    this.heldUntil = performance.now() + milliseconds;
+  }
+
   start(apply: (ids: ReadonlySet<InstrumentId>) => void): void {
     this.stop();
     this.timer = setInterval(() => {
-      if (this.paused || this.ids.size === 0) return;
+      if (this.paused || this.ids.size === 0 || performance.now() < this.heldUntil) return;
       apply(this.ids);
       this.ids.clear();
     }, REFRESH_MS);

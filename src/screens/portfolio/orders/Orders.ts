@@ -15,6 +15,7 @@ import {
 import { PageMenu, PageQuestion } from "#/trading/PageMenu";
 import { QuoteMarks } from "#/trading/QuoteMarks";
 import { isolated } from "#/trading/texts";
+import { holdWhileFlying } from "../holdWhileFlying";
 import { MENU } from "./commands";
 import { Item } from "./Item";
 import { orderMenu, pageMenu, sortMenu } from "./menus";
@@ -35,6 +36,7 @@ export class Orders extends Screen<TabProps> {
     (command, order) => this.run(command, order),
   );
   readonly question = new PageQuestion(() => this.redraw());
+  readonly onScroll = holdWhileFlying(this.changes);
   /** The order whose deletion is asked about. */
   private asked: TOrder | undefined;
   /** Requests that the server has not answered, each with its order. */

@@ -13,7 +13,7 @@ export function OrdersView(props: TabProps) {
   return (
     <>
       {screen.orders.length > 0 ? (
-        <VList className={styles.list} data={screen.orders}>
+        <VList className={styles.list} data={screen.orders} onScroll={screen.onScroll}>
           {(item) => (
             <OrderCard
               key={item.order.idOrder.get()}

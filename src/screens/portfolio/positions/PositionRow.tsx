@@ -6,7 +6,7 @@ import type { TPosition } from "#/protocol/model/positions";
 import { PointsText } from "#/trading/PointsText";
 import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
-import { trailingState } from "#/trading/texts";
+import { isolated, trailingState } from "#/trading/texts";
 import { Profit } from "../Profit";
 import type { Item } from "./Item";
 import styles from "./PositionRow.module.css";
@@ -21,6 +21,11 @@ interface PositionRowProps {
   screen: Positions;
 }
 
+/** Stays in one line with what it names. */
+const label = (key: string): string => `${loadString(key).trimEnd()}\u00a0`;
+const GAP = "\u2003";
+
+/** Long lists are drawn of these rows while they scroll: every element less counts. */
 export const PositionRow = memo(function PositionRow({ item, position, screen }: PositionRowProps) {
   const { storage } = screen.owner.root.kernel;
   const { openTime, vol1, profitLoss2, profitLossPips, idOrder_StopLoss, idOrder_TakeProfit } = position;
@@ -32,56 +37,57 @@ export const PositionRow = memo(function PositionRow({ item, position, screen }:
   return (
     <div className={styles.row}>
       <button type="button" className={styles.id} onClick={() => screen.selectPosition(item.id, deal)}>
-        {loadString("IDS_NUM")}
-        {fromNumber(deal)}
+        {loadString("IDS_NUM") + fromNumber(deal)}
       </button>
-      <span className={styles.time}>
-        <bdi dir="ltr">{`${toDate(openTime)} / ${toTime(openTime, true)}`}</bdi>
-      </span>
-      <span className={styles.side}>
-        {sideText(position)} <bdi dir="ltr">{fromVolume(Math.abs(vol1))}</bdi>
-      </span>
+      <span className={styles.time}>{`${toDate(openTime)} / ${toTime(openTime, true)}`}</span>
+      <span className={styles.side}>{`${sideText(position)} ${isolated(fromVolume(Math.abs(vol1)))}`}</span>
       <Profit
         className={styles.profit}
         value={profitLoss2}
         currency={storage.getValutaShortName(item.idValuta2)}
       />
       <span className={styles.prices}>
-        <span>
-          {loadString("IDS_OPEN_FIELD")}
-          {price(position.openRate)}
-        </span>{" "}
-        <span>
-          {loadString("IDS_CURRENT")}
-          {price(item.figures.bid)}
-        </span>
+        {label("IDS_OPEN_FIELD")}
+        {price(position.openRate)}
+        {GAP + label("IDS_CURRENT")}
+        {price(item.figures.bid)}
       </span>
       <span className={styles.points} style={{ color: sideColor(profitLossPips >= 0) }}>
-        <PointsText points={profitLossPips} smallDigits={item.smallDigCount} /> {loadString("IDS_PIPS")}
+        <PointsText
+          points={profitLossPips}
+          smallDigits={item.smallDigCount}
+          postfix={` ${loadString("IDS_PIPS")}`}
+        />
       </span>
-      <span className={styles.exits}>
-        {!rateIs_NL(stopLoss.priceABS) && (
-          <span>
-            {loadString("IDS_SL_QUOTES")} {price(stopLoss.priceABS)}
-          </span>
-        )}
-        {!rateIs_NL(takeProfit.priceABS) && (
-          <span>
-            {loadString("IDS_TP_QUOTES")} {price(takeProfit.priceABS)}
-          </span>
-        )}
-        {!intIs_NL(stopLoss.tsDistance) && (
-          <span>
-            {loadString("IDS_TSD_QUOTES")}{" "}
-            <PointsText
-              points={stopLoss.tsDistance}
-              smallDigits={item.smallDigCount}
-              even={stopLoss.tsActive}
-            />{" "}
-            {loadString("IDS_PIPS")} {trailingState(stopLoss.tsActive)}
-          </span>
-        )}
-      </span>
+      {(stopLoss.valid() || takeProfit.valid()) && (
+        <span className={styles.exits}>
+          {!rateIs_NL(stopLoss.priceABS) && (
+            <>
+              {label("IDS_SL_QUOTES")}
+              {price(stopLoss.priceABS)}
+              {GAP}
+            </>
+          )}
+          {!rateIs_NL(takeProfit.priceABS) && (
+            <>
+              {label("IDS_TP_QUOTES")}
+              {price(takeProfit.priceABS)}
+              {GAP}
+            </>
+          )}
+          {!intIs_NL(stopLoss.tsDistance) && (
+            <span className={styles.trailing}>
+              <PointsText
+                prefix={label("IDS_TSD_QUOTES")}
+                points={stopLoss.tsDistance}
+                smallDigits={item.smallDigCount}
+                even={stopLoss.tsActive}
+                postfix={` ${loadString("IDS_PIPS")} ${trailingState(stopLoss.tsActive)}`}
+              />
+            </span>
+          )}
+        </span>
+      )}
     </div>
   );
 });

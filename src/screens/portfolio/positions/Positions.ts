@@ -12,6 +12,7 @@ import type { TCurrency } from "#/protocol/model/currency";
 import { PageMenu, PageQuestion } from "#/trading/PageMenu";
 import { QuoteMarks } from "#/trading/QuoteMarks";
 import { isolated } from "#/trading/texts";
+import { holdWhileFlying } from "../holdWhileFlying";
 import { MENU } from "./commands";
 import { Item } from "./Item";
 import { instrumentMenu, positionMenu, sortMenu, toolMenu } from "./menus";
@@ -35,6 +36,7 @@ export class Positions extends Screen<TabProps> {
     (command, target) => this.run(command, target),
   );
   readonly question = new PageQuestion(() => this.redraw());
+  readonly onScroll = holdWhileFlying(this.changes);
 
   private readonly sortOrder = new SortOrder();
   private collapsed = new Set<InstrumentId>();

@@ -35,8 +35,8 @@ export function PositionsView(props: TabProps) {
   return (
     <>
       {screen.currencies.length > 0 ? (
-        <VList className={styles.list} data={linesOf(screen.currencies)}>
-          {({ item, position }) =>
+        <VList className={styles.list} onScroll={screen.onScroll}>
+          {linesOf(screen.currencies).map(({ item, position }) =>
             position ? (
               <PositionRow
                 key={`${item.id} ${position.idDeal.get()}`}
@@ -47,8 +47,8 @@ export function PositionsView(props: TabProps) {
               />
             ) : (
               <CardHead key={item.id} item={item} version={item.version} screen={screen} />
-            )
-          }
+            ),
+          )}
         </VList>
       ) : (
         kernel.isConnected() && (
