@@ -134,7 +134,8 @@ export class ChartHands implements Hands {
   }
 
   press(at: Point): boolean {
-    const hit = this.find(at);
+    // A finger that rests to read the crosshair asks for no menu.
+    const hit = this.state.tool === CrosshairMode.eNothing ? this.find(at) : undefined;
     if (!hit) return false;
     this.choose(hit);
     this.state.changed();

@@ -256,6 +256,17 @@ describe("an object", () => {
     expect(state.axis.scroll).toBe(scroll);
   });
 
+  it("keeps quiet under a finger that rests with the crosshair", () => {
+    const { chart, a } = withLine();
+    chart.commands.addCrossHair({ show: true, switched: false });
+    chart.told();
+    play(chart, [
+      ["down", 1, a.x, a.y],
+      ["up", 1, 0, 0, 900],
+    ]);
+    expect(chart.told()).toEqual([]);
+  });
+
   it("slips from the finger when the page deletes it", () => {
     const { chart, state, b } = withLine();
     play(chart, [
