@@ -129,6 +129,12 @@ test.each<[string, Info, Terms, Record<string, string | number | undefined>]>([
       "Triple swap day": "",
     },
   ],
+  [
+    "fixed swap for a volume that is not told",
+    { swapLong: 2, swapBaseVol: none },
+    fixed,
+    { "Swap long": "2 USD" },
+  ],
   ["swap in percent has no amounts", { swapLong: -0.75 }, {}, { "Swap long": undefined }],
   [
     "commission in money",

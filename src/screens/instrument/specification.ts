@@ -148,14 +148,10 @@ function toSession({ h1, m1, h2, m2 }: TSes): string {
 function swap(source: Source): Rows {
   const { info, currency } = source;
   const isFixed = isInstrumentFixed(currency.attributes);
-  const per = `${loadString("IDS_INSTRUMENT_PER")}${isRTL() ? "\n" : " "}`;
+  const base = volumeIs_NL(info.swapBaseVol) ? "" : words(toSwapPrice(info.swapBaseVol), currency.name);
+  const per = base && ` ${loadString("IDS_INSTRUMENT_PER")}${isRTL() ? "\n" : " "}${base}`;
   const amount = (label: string, value: number) =>
-    isFixed &&
-    !volumeIs_NL(value) &&
-    row(
-      label,
-      `${words(toSwapPrice(value), ...unitsOf(source))} ${per}${words(toSwapPrice(info.swapBaseVol), currency.name)}`,
-    );
+    isFixed && !volumeIs_NL(value) && row(label, words(toSwapPrice(value), ...unitsOf(source)) + per);
   return [
     row(
       "IDS_INSTRUMENT_SWAP_TYPE",

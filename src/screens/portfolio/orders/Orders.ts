@@ -2,6 +2,7 @@ import type { TabProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
+import { fromNumber1 } from "#/core/format";
 import type { OperId, OrderKey } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
@@ -202,7 +203,7 @@ export class Orders extends Screen<TabProps> {
   }
 
   private deletionText({ ids }: DeletionPlan): string {
-    return `${loadString("IDS_DELETE_ORDER_REQUEST_YESNO")} ${isolated(orderNumbers(ids))}`;
+    return `${loadString("IDS_DELETE_ORDER_REQUEST_YESNO")} ${ids.map(fromNumber1).map(isolated).join(", ")}`;
   }
 
   private delete({ ids, requests }: DeletionPlan): void {

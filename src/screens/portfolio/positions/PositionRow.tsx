@@ -1,7 +1,7 @@
 import { memo } from "react";
 import { fromNumber, fromVolume, toDate, toTime } from "#/core/format";
 import { intIs_NL, rateIs_NL } from "#/core/nulls";
-import { loadString } from "#/core/strings";
+import { isRTL, loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
 import { PointsText } from "#/trading/PointsText";
 import { PriceText } from "#/trading/PriceText";
@@ -21,8 +21,8 @@ interface PositionRowProps {
   screen: Positions;
 }
 
-/** Stays in one line with what it names. */
-const label = (key: string): string => `${loadString(key).trimEnd()}\u00a0`;
+/** Stays in one line with what it names, and before it also when a right-to-left language has the label in Latin. */
+const label = (key: string): string => `${loadString(key).trimEnd()}${isRTL() ? "\u200f" : ""}\u00a0`;
 const GAP = "\u2003";
 
 /** Long lists are drawn of these rows while they scroll: every element less counts. */
