@@ -1,28 +1,46 @@
 import { fileURLToPath } from "node:url";
+import type { BrokerFile } from "#/platform/resources";
 import { readAppFiles } from "./files";
 import { addressAt, startHost } from "./server";
 import { readBrokerFile, readHost, readPort, SettingFault } from "./settings";
 
-const { PORT, HOST, BROKER } = process.env;
+interface Settings {
+  readonly port: number;
+  readonly host: string;
+  readonly broker: BrokerFile;
+}
 
-/** Where to open the app. */
-export let address: string;
+/** Ends the program with a message when a setting cannot be used. */
+export function readSettings({ PORT, HOST, BROKER }: NodeJS.ProcessEnv): Settings {
+  try {
+    return {
+      port: readPort(PORT),
+      host: readHost(HOST),
+      broker: readBrokerFile(BROKER || fileURLToPath(new URL("../broker/resources.json", import.meta.url))),
+    };
+  } catch (fault) {
+    if (fault instanceof SettingFault) end(fault.message);
+    throw fault;
+  }
+}
 
-try {
-  const port = readPort(PORT);
-  const host = readHost(HOST);
-  const broker = readBrokerFile(
-    BROKER || fileURLToPath(new URL("../broker/resources.json", import.meta.url)),
-  );
-  const files = readAppFiles(fileURLToPath(new URL("../dist", import.meta.url)));
-  ({ address } = await startHost({ files, broker, host, port }));
-} catch (fault) {
-  if ((fault as NodeJS.ErrnoException).code === "EADDRINUSE") {
-    const port = readPort(PORT);
-    console.error(
-      `Port ${port} is in use. If Quilo runs already, it is at ${addressAt(port)}. PORT=4500 npm start takes another port.`,
+/** Serves the app that was built into that folder; answers with the address to open. */
+export async function serve(folder: string, settings: Settings): Promise<string> {
+  const { host, port } = settings;
+  const files = readAppFiles(folder);
+  try {
+    return (await startHost({ ...settings, files })).address;
+  } catch (fault) {
+    const { code, message } = fault as NodeJS.ErrnoException;
+    return end(
+      code === "EADDRINUSE"
+        ? `Port ${port} is in use. If Quilo runs already, it is at ${addressAt(port)}. PORT=4500 npm start takes another port.`
+        : `Port ${port} at ${host} cannot be opened: ${message}. PORT and HOST say where to listen.`,
     );
-  } else if (fault instanceof SettingFault) console.error(fault.message);
-  else throw fault;
+  }
+}
+
+function end(reason: string): never {
+  console.error(reason);
   process.exit(1);
 }
