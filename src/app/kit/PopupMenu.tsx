@@ -37,6 +37,7 @@ export interface PopupMenuProps {
 
 const NO_SELECTION = -1;
 const CANCELLED = -1;
+const NO_ROW = -1;
 /** Shorter lists are drawn whole. */
 const LONG_LIST = 40;
 const ROW_HEIGHT = 48;
@@ -50,14 +51,23 @@ export const PopupMenu = memo(function PopupMenu(props: PopupMenuProps) {
 function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMenuProps) {
   const rows = useRef<HTMLDivElement>(null);
   const list = useRef<VirtualizerHandle>(null);
+  /** The row that the focus is on its way to. */
+  const goal = useRef(NO_ROW);
   const cancel = () => onCommand(CANCELLED);
   const isRadio = selected !== NO_SELECTION;
 
   const focusRow = (index: number) => {
-    list.current?.scrollToIndex(index, { align: "nearest" });
-    requestAnimationFrame(() =>
-      rows.current?.querySelector<HTMLElement>(`[data-row="${index}"] :is(button, input)`)?.focus(),
-    );
+    goal.current = index;
+    // A row far away is not drawn yet, and can take the focus only some frames after it is.
+    const focus = (frames: number) => {
+      if (goal.current !== index) return;
+      const row = rows.current?.querySelector<HTMLElement>(`[data-row="${index}"] :is(button, input)`);
+      if (!row) list.current?.scrollToIndex(index, { align: "nearest" });
+      row?.focus();
+      if (frames === 0 || (row && row === document.activeElement)) goal.current = NO_ROW;
+      else requestAnimationFrame(() => focus(frames - 1));
+    };
+    focus(30);
   };
 
   // So that the keys below work at once, and the user sees what is chosen.
@@ -78,8 +88,9 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
   };
 
   const focusedRow = () => {
+    if (goal.current !== NO_ROW) return goal.current;
     const row = document.activeElement?.closest<HTMLElement>("[data-row]");
-    return row ? Number(row.dataset.row) : -1;
+    return row ? Number(row.dataset.row) : NO_ROW;
   };
 
   const drawRow = (item: MenuItem, index: number) => (

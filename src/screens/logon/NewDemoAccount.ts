@@ -67,6 +67,8 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
   leverages: readonly number[] = [];
   valutas: readonly Valuta[] = [];
   menu: MenuKind | undefined;
+  /** The name whose last change held a letter that names may not have. */
+  refused: Personal | undefined;
 
   private readonly types = new TTTradeInfo();
   /** Taken for a deposit that cannot be read. */
@@ -143,7 +145,9 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
 
   change(field: Personal, text: string): void {
     const isName = field === "firstname" || field === "lastname";
-    if (!isName || checkTextField(text)) this[field] = text;
+    const taken = !isName || checkTextField(text);
+    if (taken) this[field] = text;
+    this.refused = taken ? undefined : field;
     this.redraw();
   }
 

@@ -83,6 +83,7 @@ function Fields({ screen }: { screen: NewDemoAccount }) {
           label={loadString("IDS_FIRSTNAME_FIELD_")}
           value={screen.firstname}
           onChange={(text) => screen.change("firstname", text)}
+          error={screen.refused === "firstname"}
           maxLength={fieldLimit}
           autoComplete="given-name"
         />
@@ -90,6 +91,7 @@ function Fields({ screen }: { screen: NewDemoAccount }) {
           label={loadString("IDS_LASTNAME_FIELD_")}
           value={screen.lastname}
           onChange={(text) => screen.change("lastname", text)}
+          error={screen.refused === "lastname"}
           maxLength={fieldLimit}
           autoComplete="family-name"
         />
