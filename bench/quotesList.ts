@@ -1,12 +1,13 @@
 import { performance } from "node:perf_hooks";
 import { setTimeout as sleep } from "node:timers/promises";
-import { chromium, type Page } from "playwright-core";
+import { chromium } from "playwright-core";
 import type { InstrumentId } from "#/core/ids";
 import type { Broker } from "../broker";
 import { makeInstruments } from "../broker/instruments";
 import { LAUNCH_OPTIONS } from "../e2e/support/browser";
 import { buildApp } from "../e2e/support/build";
 import { Terminal } from "../e2e/support/terminal";
+import { record, tasks } from "./support/trace";
 
 // The quotes list of a slow phone in a fast market: how much of the main thread it leaves idle.
 const SLOWDOWN = 4;
@@ -55,31 +56,6 @@ function quote(broker: Broker, ids: readonly InstrumentId[]): () => void {
   return () => clearInterval(timer);
 }
 
-interface TraceEvent {
-  name: string;
-  pid: number;
-  tid: number;
-  /** Microseconds of processor time, so that other programs on the machine do not count. */
-  tdur?: number;
-  args: { name?: string };
-}
-
-/** What the page's main thread did in that time: the tasks' lengths in milliseconds. */
-async function tasks(page: Page, milliseconds: number): Promise<number[]> {
-  const browser = page.context().browser();
-  await browser?.startTracing(page, { categories: ["disabled-by-default-devtools.timeline", "__metadata"] });
-  await sleep(milliseconds);
-  const trace = JSON.parse(String(await browser?.stopTracing())) as { traceEvents: TraceEvent[] };
-  const threads = new Map<string, number[]>();
-  for (const { name, pid, tid, args } of trace.traceEvents) {
-    if (name === "thread_name" && args.name === "CrRendererMain") threads.set(`${pid} ${tid}`, []);
-  }
-  for (const { name, pid, tid, tdur = 0 } of trace.traceEvents) {
-    if (name === "RunTask") threads.get(`${pid} ${tid}`)?.push(tdur / 1000);
-  }
-  return [...threads.values()].reduce((busiest, one) => (one.length > busiest.length ? one : busiest), []);
-}
-
 const [app, browser] = await Promise.all([buildApp(), chromium.launch(LAUNCH_OPTIONS)]);
 const terminal = await Terminal.open(browser, app.directory, { broker: { extraInstruments: INSTRUMENTS } });
 try {
@@ -95,7 +71,7 @@ try {
   const idle: number[] = [];
   const longest: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
-    const lengths = await tasks(page, ROUND_MS);
+    const lengths = tasks(await record(page, () => sleep(ROUND_MS)));
     idle.push(100 - (lengths.reduce((sum, one) => sum + one, 0) / ROUND_MS) * 100);
     longest.push(Math.max(...lengths));
   }
