@@ -223,4 +223,20 @@ test("quotes redraw once a second, and only the cards that they change", async (
   expect(drawn).toHaveBeenCalledTimes(1);
   page.removed();
 });
+
+test("figures wait while the list flies past, not while it is read", async () => {
+  vi.useFakeTimers();
+  await page.shown();
+  const drawn = vi.fn();
+  page.subscribe(drawn);
+  const secondWithScroll = (offset: number) => {
+    account.quote(1.1 + offset / 1e6, 1.2);
+    vi.advanceTimersByTime(900);
+    page.onScroll(offset);
+    vi.advanceTimersByTime(100);
+    return drawn.mock.calls.length;
+  };
+  expect([300, 9000, 9300].map(secondWithScroll)).toEqual([1, 1, 2]);
+  page.removed();
+});
 afterEach(() => void vi.useRealTimers());
