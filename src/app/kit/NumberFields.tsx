@@ -2,9 +2,21 @@ import { type ChangeEvent, useLayoutEffect, useRef } from "react";
 import { changeFloat, changeInt } from "#/core/checks";
 import { formatVolumeField, fromNumber, fromVolume } from "#/core/format";
 import { isNumeric, trimAll } from "#/core/numbers";
+import { platform } from "#/platform";
 import { finishTyping } from "./keyboard";
 import styles from "./NumberFields.module.css";
 import { Spinner } from "./Spinner";
+
+/**
+ * Typed text with the digits and the point that numbers are read by. Where people write "1,5", their number keys may
+ * have no point, and a comma left out would make fifteen of it.
+ */
+export function fromKeys(text: string, language: string | undefined): string {
+  const plain = text
+    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
+    .replace("\u066b", ".");
+  return (1.5).toLocaleString(language).includes(",") ? plain.replaceAll(",", ".") : plain;
+}
 
 /** The number that a typed volume stands for, or the text before when it is none. */
 export function typedVolume(text: string, before: string): string {
@@ -65,7 +77,7 @@ export function SteppedField(props: SteppedFieldProps) {
   const type = (event: ChangeEvent<HTMLInputElement>) => {
     const { value, selectionStart } = event.target;
     caret.current = digitsBefore(value, selectionStart ?? value.length);
-    props.onType(value);
+    props.onType(fromKeys(value, platform.device.locales[0]?.languageTag));
   };
 
   return (

@@ -3,7 +3,7 @@ import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { DEVIATION_VALUE_NONE } from "#/core/enums";
 import { _LONG_NULL_ } from "#/core/nulls";
 import { DeviationScreen } from "./DeviationView";
-import { stepNumber, stepVolume, typedVolume } from "./NumberFields";
+import { fromKeys, stepNumber, stepVolume, typedVolume } from "./NumberFields";
 import { type MenuItem, nextRow } from "./PopupMenu";
 import { HeldButton } from "./Spinner";
 import { ToolViewComponent } from "./ToolView";
@@ -58,6 +58,17 @@ test("numbers in fields step within their bounds and take only what is a number"
     ["12x", "7"],
   ] as const;
   for (const [text, result] of typed) expect(typedVolume(text, "7"), text).toBe(result);
+});
+
+test("numbers are read as the device's language writes them", () => {
+  const typed = [
+    ["ru-RU", "1,5", "1.5"],
+    ["pt-BR", "1.5", "1.5"],
+    ["en-US", "1,5", "1,5"],
+    ["fa-IR", "۱۲٫۵", "12.5"],
+    ["ar-EG", "٩٠", "90"],
+  ] as const;
+  for (const [language, text, result] of typed) expect(fromKeys(text, language), language).toBe(result);
 });
 
 describe("the deviation dialog", () => {
