@@ -11,9 +11,9 @@ test("a demo account is opened in a minute, and its login stays", async () => {
   await terminal.tap("OK");
   await terminal.type("Last name*", "Silva");
   await terminal.tap("Country*");
-  await terminal.page.keyboard.press("p");
-  await terminal.page.keyboard.press("p");
-  await terminal.tap("Pakistan");
+  await terminal.page.keyboard.press("z");
+  await terminal.page.locator("button:focus", { hasText: "Zambia" }).waitFor();
+  await terminal.page.keyboard.press("Enter");
   await terminal.type("Email*", "maria@example.com");
   await terminal.page.getByRole("button", { name: "Leverage*" }).tap();
   await terminal.tap("1:200");
