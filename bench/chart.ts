@@ -13,9 +13,9 @@ const SCALE = 2.6;
 const SLOWDOWN = 4;
 const QUOTES = 40;
 const MOVES = 90;
+const ROUNDS = 5;
 
-const names = ["klinecharts", "ours"] as const;
-type Name = (typeof names)[number];
+type Name = "ours" | "klinecharts" | "crowded";
 
 const median = (values: readonly number[]) => [...values].sort((a, b) => a - b)[values.length >> 1];
 
@@ -59,7 +59,8 @@ async function run(address: string, name: Name) {
       deviceScaleFactor: 0,
       mobile: true,
     });
-    await cdp.send("Performance.enable");
+    // Time on the processor: other programs that run meanwhile do not count.
+    await cdp.send("Performance.enable", { timeDomain: "threadTicks" });
     await page.goto(address);
     await cdp.send("Emulation.setCPUThrottlingRate", { rate: SLOWDOWN });
     const first = await page.evaluate((chart) => race.start(chart), name);
@@ -106,27 +107,35 @@ const server = await preview({
   preview: { port: 0 },
 });
 const address = server.resolvedUrls?.local[0] ?? "";
-const results: Record<Name, Awaited<ReturnType<typeof run>>[]> = { klinecharts: [], ours: [] };
+type Result = Awaited<ReturnType<typeof run>>;
+const rounds: Record<Name, Result>[] = [];
 try {
-  for (let round = 0; round < 3; round++) {
-    for (const name of names) results[name].push(await run(address, name));
+  for (let k = 0; k < ROUNDS; k++) {
+    rounds.push({
+      klinecharts: await run(address, "klinecharts"),
+      ours: await run(address, "ours"),
+      crowded: await run(address, "crowded"),
+    });
   }
 } finally {
   await server.close();
   remove();
 }
 
-const rows = {
-  "main thread per quote, ms": (name: Name) => median(results[name].map(({ quote }) => quote)),
-  "main thread per panned frame, ms": (name: Name) => median(results[name].map((result) => result.pan)),
-  "first drawing, ms": (name: Name) => median(results[name].map(({ first }) => first)),
-  "panning, median time between frames, ms": (name: Name) =>
-    median(results[name].flatMap(({ times }) => times)),
-};
-for (const [title, value] of Object.entries(rows)) {
-  const [theirs, ours] = names.map(value);
+const rows: [title: string, value: (result: Result) => number][] = [
+  ["main thread per quote, ms", ({ quote }) => quote],
+  ["main thread per panned frame, ms", ({ pan }) => pan],
+  ["first drawing, ms", ({ first }) => first],
+  ["panning, median time between frames, ms", ({ times }) => median(times)],
+  ["panning, longest time between frames, ms", ({ times }) => Math.max(...times)],
+];
+for (const [title, value] of rows) {
+  const of = (name: Name) => median(rounds.map((round) => value(round[name]))).toFixed(1);
+  // Each round has a ratio of its own, since the machine may be busier in one than in another.
+  const ratio = median(rounds.map(({ ours, klinecharts }) => value(ours) / value(klinecharts))).toFixed(2);
   console.log(
-    `chart, ${title}: ${ours.toFixed(1)}; klinecharts ${theirs.toFixed(1)}; ratio ${(ours / theirs).toFixed(2)}`,
+    `chart, ${title}: ${of("ours")}; klinecharts ${of("klinecharts")}; ratio ${ratio}; ` +
+      `with 8000 bars, 15 indicators and 10 panes ${of("crowded")}`,
   );
 }
 const [ours, theirs] = [

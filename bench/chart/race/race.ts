@@ -3,6 +3,7 @@ import type { Racer } from "./load";
 const charts = {
   ours: () => import("./ours"),
   klinecharts: () => import("./klinecharts"),
+  crowded: () => import("./crowded"),
 };
 
 export interface Race {

@@ -1,6 +1,5 @@
 import type { Pen } from "../indicators/plot";
 import type { Point, Segment } from "../objects/geometry";
-import { Dashes, type DashSize } from "./dashes";
 
 /** The lengths of a stroke and of the gap after it. */
 export type Dash = readonly [on: number, off: number];
@@ -9,7 +8,7 @@ export type Dash = readonly [on: number, off: number];
 export class Brush {
   /** Device pixels of one CSS pixel. */
   ratio = 1;
-  private readonly dashes = new Dashes();
+  private readonly patterns = new Map<string, CanvasPattern>();
 
   constructor(
     readonly context: CanvasRenderingContext2D,
@@ -67,49 +66,41 @@ export class Brush {
     this.context.fillRect(this.lineTop(x), y, this.thickness(1), this.snap(bottom) - y);
   }
 
-  dashedHorizontal(y: number, left: number, right: number, color: string, dash: Dash): void {
-    const size = this.dashSize(dash);
-    const x = this.snap(left);
-    const length = this.snap(right) - x;
-    const line = this.dashes.line(color, size, length, false);
-    this.context.drawImage(line, 0, 0, length, size.thickness, x, this.lineTop(y), length, size.thickness);
+  /** A grid has a thousand dashes: to fill whole lines with this costs a twentieth of drawing each dash. */
+  dashes(color: string, [on, off]: Dash, isUpright = false): CanvasPattern {
+    const key = `${color} ${on} ${off} ${isUpright} ${this.ratio}`;
+    const known = this.patterns.get(key);
+    if (known) return known;
+    const canvas = document.createElement("canvas");
+    const size = (length: number): [number, number] => (isUpright ? [1, length] : [length, 1]);
+    [canvas.width, canvas.height] = size(this.snap(on + off));
+    const context = canvas.getContext("2d") as CanvasRenderingContext2D;
+    context.fillStyle = color;
+    context.fillRect(0, 0, ...size(this.snap(on)));
+    const pattern = this.context.createPattern(canvas, "repeat") as CanvasPattern;
+    this.patterns.set(key, pattern);
+    return pattern;
   }
 
-  dashedVertical(x: number, top: number, bottom: number, color: string, dash: Dash): void {
-    const size = this.dashSize(dash);
-    const y = this.snap(top);
-    const length = this.snap(bottom) - y;
-    const line = this.dashes.line(color, size, length, true);
-    this.context.drawImage(line, 0, 0, size.thickness, length, this.lineTop(x), y, size.thickness, length);
-  }
-
-  private dashSize([on, off]: Dash): DashSize {
-    return { on: this.snap(on), off: this.snap(off), thickness: this.thickness(1) };
-  }
-
-  moveTo({ x, y }: Point): void {
-    this.context.moveTo(x * this.ratio, y * this.ratio);
-  }
-
-  lineTo({ x, y }: Point): void {
-    this.context.lineTo(x * this.ratio, y * this.ratio);
-  }
-
-  pen({ color, width, dashed }: Pen): void {
+  segments({ color, width, dashed }: Pen, segments: readonly Segment[]): void {
     const { context, ratio } = this;
     context.strokeStyle = color;
     context.lineWidth = this.thickness(width);
     context.setLineDash(dashed ? [5 * ratio, 4 * ratio] : []);
-  }
-
-  strokeAll(segments: readonly Segment[]): void {
-    const { context } = this;
     context.beginPath();
     for (const { a, b } of segments) {
-      this.moveTo(a);
-      this.lineTo(b);
+      context.moveTo(a.x * ratio, a.y * ratio);
+      context.lineTo(b.x * ratio, b.y * ratio);
     }
     context.stroke();
+    context.setLineDash([]);
+  }
+
+  polygon(corners: readonly Point[]): void {
+    const { context, ratio } = this;
+    context.beginPath();
+    for (const { x, y } of corners) context.lineTo(x * ratio, y * ratio);
+    context.fill();
   }
 
   disc({ x, y }: Point, radius: number): void {
@@ -119,7 +110,7 @@ export class Brush {
     context.fill();
   }
 
-  font(size: number, weight: "normal" | "bold" | "500" = "normal"): void {
+  font(size: number, weight: "normal" | "500" = "normal"): void {
     this.context.font = `${weight} ${(size * this.ratio).toFixed(1)}px ${this.family}`;
   }
 

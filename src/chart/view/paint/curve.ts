@@ -26,12 +26,13 @@ export class Curve {
     this.pitch = axis.pitch * brush.ratio;
   }
 
-  stroke(pen: Pen): void {
+  stroke({ color, width, dashed }: Pen): void {
     const { context } = this.brush;
-    this.brush.pen({ ...pen, dashed: false });
+    context.strokeStyle = color;
+    context.lineWidth = this.brush.thickness(width);
     context.lineJoin = "bevel";
     context.beginPath();
-    if (pen.dashed) this.dash();
+    if (dashed) this.dash();
     else this.trace();
     context.stroke();
   }

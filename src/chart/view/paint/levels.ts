@@ -37,9 +37,8 @@ export function paintLevels(brush: Brush, state: ChartState, pane: Pane, tags: T
   const { left, right } = state.axis;
   const seen = accountLevels(state).filter(({ price }) => pane.shows(price));
   for (const { price, color, dashed } of seen) {
-    brush.context.fillStyle = color;
-    if (dashed) brush.dashedHorizontal(pane.y(price), left, right, color, DASH);
-    else brush.horizontal(pane.y(price), left, right);
+    brush.context.fillStyle = dashed ? brush.dashes(color, DASH) : color;
+    brush.horizontal(pane.y(price), left, right);
   }
   for (const { price, text, color } of seen) tags.write(text, left + 4, pane.y(price) - 1, color);
 }

@@ -14,8 +14,7 @@ export function paintMeasurer(brush: Brush, state: ChartState): void {
   brush.inside(axis.left, toolPane.top, axis.right, toolPane.bottom, () => {
     context.fillStyle = cssColor(colors.crossHairColor, 0.15) ?? "";
     brush.box(Math.min(a.x, b.x), Math.min(a.y, b.y), Math.max(a.x, b.x), Math.max(a.y, b.y));
-    brush.pen({ color, width: 1.5, dashed: false });
-    brush.strokeAll([{ a, b }]);
+    brush.segments({ color, width: 1.5, dashed: false }, [{ a, b }]);
     for (const point of [a, b]) {
       context.fillStyle = color;
       brush.disc(point, HANDLE);

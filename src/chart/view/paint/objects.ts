@@ -1,6 +1,7 @@
 import { TObjType_type } from "#/chart/enums";
 import { fromRate } from "#/core/format";
 import { cssColor } from "../color";
+import type { Pen } from "../indicators/plot";
 import type { ChartState } from "../model/ChartState";
 import type { Pane } from "../model/pane";
 import type { GraphObject } from "../objects/GraphObject";
@@ -26,18 +27,14 @@ export function paintObject(
 
   if (shape.area) {
     context.fillStyle = cssColor(object.secondColor, 0.2) ?? "transparent";
-    context.beginPath();
-    for (const corner of shape.area) brush.lineTo(corner);
-    context.fill();
+    brush.polygon(shape.area);
   }
   if (shape.guides) {
-    brush.pen({ color: object.color, width: 1, dashed: true });
     context.globalAlpha = 0.5;
-    stroke(brush, shape.guides, plane.area);
+    stroke(brush, { color: object.color, width: 1, dashed: true }, shape.guides, plane.area);
     context.globalAlpha = 1;
   }
-  brush.pen({ color: object.color, width: object.width, dashed: object.dashed });
-  stroke(brush, shape.lines, plane.area);
+  stroke(brush, object, shape.lines, plane.area);
 
   for (const { at, text, price } of shape.labels ?? []) {
     const value = object.showValue && price !== undefined ? `  ${fromRate(price, state.decimals(pane))}` : "";
@@ -55,8 +52,11 @@ export function paintObject(
 }
 
 /** Only what is in the pane is drawn: a line may begin years away. */
-function stroke(brush: Brush, lines: readonly Segment[], { left, top, right, bottom }: Area): void {
+function stroke(brush: Brush, pen: Pen, lines: readonly Segment[], { left, top, right, bottom }: Area): void {
   const margin = 20;
   const wide = { left: left - margin, top: top - margin, right: right + margin, bottom: bottom + margin };
-  brush.strokeAll(lines.flatMap((line) => clip(line, wide) ?? []));
+  brush.segments(
+    pen,
+    lines.flatMap((line) => clip(line, wide) ?? []),
+  );
 }

@@ -43,12 +43,13 @@ const GRID_DASH = [10, 5] as const;
 function paintGrid(brush: Brush, state: ChartState, pane: Pane, from: number, to: number): void {
   const { axis, colors } = state;
   const color = cssColor(colors.gridColor, 0.22) ?? "";
-  for (const price of priceTicks(pane, state.precision).prices) {
-    brush.dashedHorizontal(pane.y(price), axis.left, axis.right, color, GRID_DASH);
-  }
+  brush.context.fillStyle = brush.dashes(color, GRID_DASH, true);
   for (const index of state.labels.select(labelGap(axis.pitch))) {
-    if (index < from || index > to) continue;
-    brush.dashedVertical(axis.x(index), pane.top, pane.bottom, color, GRID_DASH);
+    if (index >= from && index <= to) brush.vertical(axis.x(index), pane.top, pane.bottom);
+  }
+  brush.context.fillStyle = brush.dashes(color, GRID_DASH);
+  for (const price of priceTicks(pane, state.precision).prices) {
+    brush.horizontal(pane.y(price), axis.left, axis.right);
   }
 }
 
