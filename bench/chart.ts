@@ -12,7 +12,7 @@ const HEIGHT = 800;
 const SCALE = 2.6;
 const SLOWDOWN = 4;
 const QUOTES = 40;
-const MOVES = 90;
+const MOVES = 300;
 const ROUNDS = 5;
 
 type Name = "ours" | "klinecharts" | "crowded";
@@ -33,10 +33,13 @@ async function pan(page: Page, cdp: CDPSession): Promise<{ work: number; times: 
   await touch(cdp, "touchStart", 200);
   await page.evaluate(() => race.watch());
   const before = await work(cdp);
+  const moves = [];
   for (let k = 0; k < MOVES; k++) {
-    await touch(cdp, "touchMove", 200 + 130 * Math.sin(k / 8));
-    await page.waitForTimeout(12);
+    // As a finger does, without waiting for the page: so the chart has moved in every frame that is counted.
+    moves.push(touch(cdp, "touchMove", 200 + 130 * Math.sin(k / 30)));
+    await page.waitForTimeout(8);
   }
+  await Promise.all(moves);
   const spent = (await work(cdp)) - before;
   const times = await page.evaluate(() => race.frames());
   await touch(cdp, "touchEnd");

@@ -112,7 +112,7 @@ test("closes everything; one refusal among ten stops nothing and is counted", as
   await terminal.logIn();
   await terminal.tap("Portfolio");
   await terminal.tap("Positions");
-  await terminal.control("Menu").last().tap();
+  await terminal.tap("Menu: Positions");
   await terminal.tap("Close all positions");
   broker.refuseNext(Result.byDealer);
   await terminal.tap("Yes");
@@ -133,7 +133,7 @@ test("deletes every working order, with those that belong to it", async () => {
   await terminal.tap("Portfolio");
   await terminal.tap("Orders");
   await terminal.sees("GTC");
-  await terminal.control("Menu").last().tap();
+  await terminal.tap("Menu: Orders");
   await terminal.tap("Delete all orders");
   await terminal.tap("Yes");
   await terminal.sees("Errors: 0");

@@ -88,7 +88,11 @@ function TabToolBar({ app, tab }: { app: App; tab: tabEnum }) {
       return (
         <ToolBar start={menu} title={loadString("IDS_PORTFOLIO")}>
           {app.state.portfolioPage !== portfolioEnum.balance && (
-            <IconButton icon="dots" label={loadString("IDS_MENU")} onPress={() => app.portfolioMenu()} />
+            <IconButton
+              icon="dots"
+              label={pageMenuName(app.state.portfolioPage)}
+              onPress={() => app.portfolioMenu()}
+            />
           )}
         </ToolBar>
       );
@@ -97,4 +101,10 @@ function TabToolBar({ app, tab }: { app: App; tab: tabEnum }) {
     default:
       return null;
   }
+}
+
+/** The bar has two menus, which a screen reader has to tell apart. */
+function pageMenuName(page: portfolioEnum): string {
+  const name = loadString(page === portfolioEnum.positions ? "IDS_POSITIONS" : "IDS_ORDERS");
+  return `${loadString("IDS_MENU")}: ${name}`;
 }

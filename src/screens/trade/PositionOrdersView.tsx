@@ -6,6 +6,7 @@ import { ExitRows } from "#/trading/ExitRows";
 import { LabelValueRow } from "#/trading/LabelValueRow";
 import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
+import { isolated } from "#/trading/texts";
 import { ClosingPriceText } from "./ClosingPriceText";
 import { PositionOrders } from "./PositionOrders";
 import { ColumnBreak, Pinned, TradeForm } from "./TradeForm";
@@ -28,7 +29,7 @@ export function PositionOrdersView(props: PositionProps) {
         #{fromNumber(position.idDeal.get())}
       </LabelValueRow>
       <LabelValueRow label={loadString("IDS_INSTRUMENT")}>{currency.name}</LabelValueRow>
-      <LabelValueRow label={loadString("IDS_VOLUME1")}>{fromVolume(position.vol1)}</LabelValueRow>
+      <LabelValueRow label={loadString("IDS_VOLUME1")}>{isolated(fromVolume(position.vol1))}</LabelValueRow>
       <LabelValueRow label={loadString("IDS_DIRECTION")}>
         <span style={{ color: sideColor(isBuy) }}>{loadString(isBuy ? "IDS_BUY" : "IDS_SELL")}</span>
       </LabelValueRow>

@@ -13,6 +13,15 @@ export type Motion = (milliseconds: number) => boolean;
 
 const FRAME = 16;
 
+const KNOWS_DEVICE_PIXELS = "devicePixelContentBoxSize" in ResizeObserverEntry.prototype;
+
+/**
+ * Only the browser knows to which pixel it rounds an edge, and only that size gives sharp lines. A simulated
+ * device's scale does not reach it, though: then it is far off.
+ */
+const devicePixels = (about: number, exact = about): number =>
+  Math.abs(exact - about) < 1 ? Math.round(exact) : Math.round(about);
+
 /**
  * The layers of the chart and the one place that draws: once per frame, whatever has changed since. At the bottom an
  * opaque canvas with everything that rests, above it the quote lines, on top a canvas for what moves with a finger.
@@ -42,8 +51,7 @@ export class Stage {
     this.top = new Brush(this.layer(true), family);
     state.onChange = (change) => this.invalidate(change);
     this.observer = new ResizeObserver(([entry]) => this.resize(entry));
-    // The size in device pixels is not always the CSS size times the device's scale: only this one gives sharp edges.
-    this.observer.observe(host, { box: "device-pixel-content-box" });
+    this.observer.observe(host, { box: KNOWS_DEVICE_PIXELS ? "device-pixel-content-box" : "content-box" });
     document.fonts.addEventListener("loadingdone", this.redraw);
   }
 
@@ -65,12 +73,16 @@ export class Stage {
     this.host.replaceChildren();
   }
 
-  private resize({ contentRect, devicePixelContentBoxSize: [device] }: ResizeObserverEntry): void {
-    if (contentRect.width === 0 || contentRect.height === 0) return;
-    for (const brush of [this.base, this.top]) {
-      brush.resize(device.inlineSize, device.blockSize, window.devicePixelRatio);
-    }
-    this.state.resize(contentRect.width, contentRect.height);
+  private resize({
+    contentRect: { width, height },
+    devicePixelContentBoxSize: box,
+  }: ResizeObserverEntry): void {
+    if (width === 0 || height === 0) return;
+    const ratio = window.devicePixelRatio;
+    const deviceWidth = devicePixels(width * ratio, box?.[0].inlineSize);
+    const deviceHeight = devicePixels(height * ratio, box?.[0].blockSize);
+    for (const brush of [this.base, this.top]) brush.resize(deviceWidth, deviceHeight, ratio);
+    this.state.resize(width, height);
     // The canvases are empty now: without a drawing at once the chart would blink.
     this.draw(FRAME);
     this.onRest();
