@@ -74,5 +74,7 @@ await apply(QUOTES);
 const seconds = (performance.now() - start) / 1000;
 const rate = Math.round(QUOTES / seconds).toLocaleString("en");
 console.log(`quotes received and applied: ${rate} a second, ${(events / QUOTES).toFixed(1)} events each`);
-console.log(`heap after ${QUOTES.toLocaleString("en")} quotes: ${Math.max(0, heap() - before).toFixed(1)} MB more`);
+console.log(
+  `heap after ${QUOTES.toLocaleString("en")} quotes: ${Math.max(0, heap() - before).toFixed(1)} MB more`,
+);
 account.close();

@@ -18,8 +18,9 @@ await tests("unit tests", 4);
 await tests("journeys", 5, "--config", "e2e/vitest.config.ts");
 
 rmSync(reports, { recursive: true, force: true });
-if (failures.length > 0) console.error(`\nNot in order: ${failures.join(", ")}`);
 console.log(`\n${passed} passed, ${failed} failed`);
+// Last, where it is read: a lint error leaves all tests passed.
+if (failures.length > 0) console.error(`Not in order: ${failures.join(", ")}`);
 process.exit(failures.length > 0 ? 1 : 0);
 
 async function step(name, minutes, program, ...args) {
