@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { Bars, TIMEFRAMES } from "./bars";
+import { TIMEFRAMES } from "#/core/enums";
+import { Bars } from "./bars";
 import { makeInstruments } from "./instruments";
 import { PricePath } from "./path";
 

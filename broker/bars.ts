@@ -1,17 +1,5 @@
-import { TGraphInterval } from "#/core/enums";
+import { TGraphInterval, TIMEFRAMES } from "#/core/enums";
 import { type Bar, DAY, FIRST_DAY, type PricePath } from "./path";
-
-/** In the order in which the protocol lists them. */
-export const TIMEFRAMES: readonly number[] = [
-  TGraphInterval.FixedGraphInterval_M1,
-  TGraphInterval.FixedGraphInterval_M5,
-  TGraphInterval.FixedGraphInterval_M15,
-  TGraphInterval.FixedGraphInterval_M30,
-  TGraphInterval.FixedGraphInterval_H1,
-  TGraphInterval.FixedGraphInterval_H4,
-  TGraphInterval.FixedGraphInterval_D1,
-  TGraphInterval.FixedGraphInterval_W1,
-];
 
 const HOUR = 3600;
 /** Older bars can be drawn again from the path. */

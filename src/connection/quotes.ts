@@ -9,6 +9,7 @@ import {
   NS_TsTTCmds,
   QM,
   TGraphInterval,
+  TIMEFRAMES,
   TInstrumentFlags,
 } from "#/core/enums";
 import { appEvent } from "#/core/events";
@@ -31,17 +32,6 @@ const FIRST_SUBSCRIPTIONS = 10;
 
 const MINUTE = 60;
 const WEEK = 7 * 24 * 60 * MINUTE;
-
-const INTERVALS = [
-  TGraphInterval.FixedGraphInterval_M1,
-  TGraphInterval.FixedGraphInterval_M5,
-  TGraphInterval.FixedGraphInterval_M15,
-  TGraphInterval.FixedGraphInterval_M30,
-  TGraphInterval.FixedGraphInterval_H1,
-  TGraphInterval.FixedGraphInterval_H4,
-  TGraphInterval.FixedGraphInterval_D1,
-  TGraphInterval.FixedGraphInterval_W1,
-];
 
 export function subscribeQuote(engine: Engine, id: InstrumentId, startUp = false): OperId {
   const currency = engine.storage.currencies.get(id);
@@ -114,7 +104,7 @@ export async function onTr_SubscrInit(engine: Engine, answer: TranTTSubscrInit):
   const isLast = !isAnyInState(engine, ePreSubscribe);
   currency.setByTranTTSubscrInit(answer);
   answer.llGraphBars.forEach((bar, i) => {
-    if (isWhole(bar)) engine.storage.setCurrentBar(formingBar(currency.id, INTERVALS[i], bar));
+    if (isWhole(bar)) engine.storage.setCurrentBar(formingBar(currency.id, TIMEFRAMES[i], bar));
   });
   await recalcCurrencyDataByPositions(engine, currency);
   await recalcPositions(engine, currency);
@@ -179,7 +169,7 @@ export async function onQuote(engine: Engine, currency: TCurrency): Promise<void
   const { storage } = engine;
   const time = tm.get();
   const quoted = appEvent(ClOperType.eQuote, { objectId: id });
-  for (const interval of INTERVALS) {
+  for (const interval of TIMEFRAMES) {
     const bar = storage.getCurrentBar(id, interval);
     if (!bar.valid()) continue;
     const isCharted = id === engine.chart_currency && interval === engine.chart_interval;

@@ -29,8 +29,8 @@ export function executionText(
 }
 
 /**
- * An amount with its sign, which right-to-left languages put behind it. There it is isolated: a Latin
- * word before it would turn the two round.
+ * An amount gained or lost with its sign; nothing gained counts as lost. Right-to-left languages put the sign behind
+ * it. There it is isolated: a Latin word before it would turn the two round.
  */
 export function signedAmount(amount: number): string {
   const sign = amount > 0 ? "+" : "-";

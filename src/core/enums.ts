@@ -217,6 +217,18 @@ export enum TGraphInterval {
   FixedGraphInterval_COUNT = 8,
 }
 
+/** In the order in which the protocol lists them. */
+export const TIMEFRAMES: readonly TGraphInterval[] = [
+  TGraphInterval.FixedGraphInterval_M1,
+  TGraphInterval.FixedGraphInterval_M5,
+  TGraphInterval.FixedGraphInterval_M15,
+  TGraphInterval.FixedGraphInterval_M30,
+  TGraphInterval.FixedGraphInterval_H1,
+  TGraphInterval.FixedGraphInterval_H4,
+  TGraphInterval.FixedGraphInterval_D1,
+  TGraphInterval.FixedGraphInterval_W1,
+];
+
 /** Bits of an account-history record type. */
 export enum TAccHistAttr {
   ahaDeal = 1,

@@ -1,4 +1,3 @@
-import { fromVolume } from "#/core/format";
 import { isRTL, loadString } from "#/core/strings";
 
 /** What failed and, when the server gave one, the reason. */
@@ -11,10 +10,3 @@ export const trailingState = (active: boolean): string =>
 
 /** A name, a number or the server's own words, which keep their order when the text around runs from right to left. */
 export const isolated = (piece: string): string => (isRTL() ? piece.replace(/.+/g, "\u2068$&\u2069") : piece);
-
-/** An amount of money gained or lost; nothing gained counts as lost. */
-export function signedAmount(value: number): string {
-  const sign = value > 0 ? "+" : "-";
-  const amount = fromVolume(Math.abs(value));
-  return isRTL() ? amount + sign : sign + amount;
-}

@@ -1,5 +1,6 @@
 import type { LongOperationProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
+import { signedAmount } from "#/connection/resultTexts";
 import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -10,7 +11,7 @@ import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
 import { type Deletion, deleteEverything, plainOrderNumbers } from "#/trading/orderGroups";
 import { type RequoteOffer, requoteOffer } from "#/trading/requote";
-import { failureText, isolated, signedAmount } from "#/trading/texts";
+import { failureText, isolated } from "#/trading/texts";
 
 /** One request of the run: the positions of one instrument and side, or an order with those that go with it. */
 type Entry = PositionEntry | OrderEntry;
