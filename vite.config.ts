@@ -11,7 +11,13 @@ export default defineConfig({
     target: "es2022",
     cssCodeSplit: false,
     chunkSizeWarningLimit: 800,
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: "first", test: FIRST }] } } },
+    rolldownOptions: {
+      output: {
+        codeSplitting: { groups: [{ name: "first", test: FIRST }] },
+        // What is fetched later is run at once: the browser may compile it while it arrives.
+        postBanner: ({ name }) => (name === "first" ? "" : "//# allFunctionsCalledOnLoad"),
+      },
+    },
   },
   test: {
     include: ["{src,host,broker}/**/*.test.{ts,tsx}"],

@@ -10,10 +10,10 @@ const record = (value: unknown): Values =>
   typeof value === "object" && value !== null ? (value as Values) : {};
 
 /** A text that cannot be read gives empty records. */
-export function readParams(text: string | undefined): Params {
+export function readParams(text = "{}"): Params {
   let whole: Values = {};
   try {
-    whole = record(JSON.parse(text ?? ""));
+    whole = record(JSON.parse(text));
   } catch {}
   return { view: record(whole.view), data: record(whole.data) };
 }

@@ -167,10 +167,10 @@ export class Fingers {
 
 /** Hands the browser's pointer events over. Returns how to end that. */
 export function listen(host: HTMLElement, fingers: Fingers): () => void {
-  let corner = host.getBoundingClientRect();
+  let corner: Point = { x: 0, y: 0 };
   const at = (event: PointerEvent): Point => ({
-    x: event.clientX - corner.left,
-    y: event.clientY - corner.top,
+    x: event.clientX - corner.x,
+    y: event.clientY - corner.y,
   });
   const controller = new AbortController();
   const on = (name: string, handler: (event: PointerEvent) => void) =>

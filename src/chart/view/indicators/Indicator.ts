@@ -11,20 +11,45 @@ export class Indicator {
   readonly plots: readonly Plot[];
   /** How many bars back from the newest a new price can change what is drawn. */
   readonly reach: number;
+  /** How many slots after its bar a value may stand. */
+  private readonly ahead: number;
+  /** The values are there from this bar on. */
+  private known = Number.POSITIVE_INFINITY;
 
   constructor(
     readonly type: number,
     readonly settings: Settings,
-    bars: Bars,
+    private readonly bars: Bars,
   ) {
     this.sheet = new Sheet(bars);
     this.kind = kindOf(type) ?? { build: () => [] };
     this.plots = this.kind.build(this.sheet, settings);
-    this.sheet.fill();
+    this.ahead = Math.max(0, ...this.plots.map(({ shift }) => shift));
     this.reach = Math.max(
       1,
       ...this.plots.map((plot) => (plot.kind === "marks" ? plot.reach : 0) - Math.min(plot.shift, 0)),
     );
+  }
+
+  /**
+   * Makes sure of the values that stand in that slot and after it. The first time older ones are left out: on a chart
+   * that opens they can wait.
+   */
+  reveal(slot: number): void {
+    const first = Math.max(slot - this.ahead, 0);
+    if (first >= this.known) return;
+    const { memory } = this.sheet;
+    if (this.known > this.bars.last && first > memory) {
+      this.sheet.fill(Math.floor(first - memory), this.bars.last);
+      this.known = first;
+    } else {
+      this.sheet.fill(0, Math.min(this.known - 1, this.bars.last));
+      this.known = 0;
+    }
+  }
+
+  get isComplete(): boolean {
+    return this.known === 0;
   }
 
   /** The same with other settings; a member that is missing there keeps its value. */
@@ -47,6 +72,6 @@ export class Indicator {
 
   /** The newest bar has changed or opened. */
   update(i: number): void {
-    this.sheet.at(i);
+    if (i >= this.known) this.sheet.fill(i, i);
   }
 }

@@ -96,8 +96,11 @@ const settings: Record<number, Record<string, number>> = {
 };
 const kinds = Object.keys(settings).map(Number);
 
-const make = (type: number, data: object, on = bars) =>
-  new Indicator(type, new Settings({}, { ...data }), on);
+function make(type: number, data: object, on = bars, from = 0) {
+  const indicator = new Indicator(type, new Settings({}, { ...data }), on);
+  indicator.reveal(from);
+  return indicator;
+}
 const valuesAt = (indicator: Indicator, i: number) => indicator.plots.map((plot) => plot.values[i]);
 
 /** The values of another implementation, one row for each bar. */
@@ -231,6 +234,31 @@ it.each(kinds)("are the same one by one as all at once: kind %i", (type) => {
   });
 });
 
+it.each(kinds)("show the same before the older bars are computed: kind %i", (type) => {
+  const many = new Bars(makeBars(6000, 1.1, 60), 3600);
+  const seen = 5900;
+  const indicator = make(type, settings[type], many, seen);
+  const whole = make(type, settings[type], many);
+  const lookBackToTheStart = [
+    TChartType.eParabolic,
+    TChartType.eFractals,
+    TChartType.eAccumulation,
+    TChartType.eOBV,
+  ];
+  expect(indicator.isComplete).toBe(lookBackToTheStart.includes(type));
+  const expectSame = (from: number) =>
+    indicator.plots.forEach(({ values }, k) => {
+      const other = whole.plots[k].values;
+      const isSame = (value: number, i: number) =>
+        Object.is(value, other[from + i]) ||
+        Math.abs(value - other[from + i]) < 1e-11 * Math.abs(value) + 1e-15;
+      expect(values.subarray(from, many.length)).toSatisfy((seen: Float64Array) => seen.every(isSame));
+    });
+  expectSame(seen);
+  indicator.reveal(seen - 1);
+  expectSame(0);
+});
+
 it("takes any period, offset and missing member without hanging or failing", () => {
   const started = performance.now();
   for (const type of kinds) {
@@ -243,7 +271,7 @@ it("takes any period, offset and missing member without hanging or failing", () 
     make(type, {});
   }
   expect(make(TChartType.eMovingAverage, { period: COUNT + 1, method: 1 }).plots[0].values).toSatisfy(
-    (values: Float64Array) => values.every(Number.isNaN),
+    (values: Float64Array) => values.subarray(0, COUNT).every(Number.isNaN),
   );
   expect(performance.now() - started).toBeLessThan(5000);
 });

@@ -24,12 +24,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     build(sheet, set) {
       const main = convergence(sheet, set);
       const signal = sheet.average(TMAType.eMASimple, main, set.whole("periodSignal"));
-      return [
-        asDrawn(
-          set,
-          sheet.column((i) => main[i] - signal[i]),
-        ),
-      ];
+      return [asDrawn(set, sheet.sum(main, signal, -1))];
     },
   },
 
@@ -40,10 +35,12 @@ export const oscillators: Readonly<Record<number, Kind>> = {
       const period = set.whole("period");
       return [
         set.line(
-          sheet.column((i) =>
-            reaches(i, period + 1) && period >= 1
-              ? ratio(price[i] * 100, price[i - period], 100)
-              : Number.NaN,
+          sheet.column(
+            (i) =>
+              reaches(i, period + 1) && period >= 1
+                ? ratio(price[i] * 100, price[i - period], 100)
+                : Number.NaN,
+            period,
           ),
         ),
       ];
@@ -75,10 +72,8 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     build(sheet, set) {
       const price = sheet.price(set.whole("calcType"));
       const period = set.whole("period");
-      const gain = sheet.column((i) => Math.max(price[i] - price[i - 1], 0));
-      const loss = sheet.column((i) => Math.max(price[i - 1] - price[i], 0));
-      const gains = sheet.average(TMAType.eSmoothed, gain, period);
-      const losses = sheet.average(TMAType.eSmoothed, loss, period);
+      const gains = sheet.average(TMAType.eSmoothed, sheet.rise(price), period);
+      const losses = sheet.average(TMAType.eSmoothed, sheet.rise(price, -1), period);
       return [set.line(sheet.column((i) => ratio(100 * gains[i], gains[i] + losses[i], 50)))];
     },
   },
@@ -87,12 +82,11 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     range: [0, 100],
     levels: [20, 80],
     build(sheet, set) {
-      const { high, low, close } = sheet.bars;
       const method = set.whole("maType");
-      const period = set.whole("periodQuick");
-      const top = sheet.highest(high, period);
-      const bottom = sheet.lowest(low, period);
-      const raw = sheet.column((i) => ratio(100 * (close[i] - bottom[i]), top[i] - bottom[i], 50));
+      const { close } = sheet.bars;
+      const raw = sheet.range(set.whole("periodQuick"), (bottom, top, i) =>
+        ratio(100 * (close[i] - bottom), top - bottom, 50),
+      );
       const quick = sheet.average(method, raw, set.whole("periodBase"));
       const slow = sheet.average(method, quick, set.whole("periodSlow"));
       return [set.line(quick, "Quick"), set.line(slow, "Slow")];
@@ -141,7 +135,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     build(sheet, set) {
       const speed = awesome(sheet, set);
       const middle = sheet.average(set.whole("maType"), speed, 5);
-      const values = sheet.column((i) => speed[i] - middle[i]);
+      const values = sheet.sum(speed, middle, -1);
       return [set.histogram(values, ["Up", "Dn"], direction(values))];
     },
   },
@@ -158,8 +152,9 @@ export const oscillators: Readonly<Record<number, Kind>> = {
         const line = sheet.average(set.whole("maType"), price, set.whole(`period${name}`));
         return (i: number) => line[i - offsets[k] + shift] ?? Number.NaN;
       });
-      const upper = sheet.column((i) => Math.abs(jaws(i) - teeth(i)));
-      const lower = sheet.column((i) => -Math.abs(teeth(i) - lips(i)));
+      const memory = Math.max(...offsets) - shift;
+      const upper = sheet.column((i) => Math.abs(jaws(i) - teeth(i)), memory);
+      const lower = sheet.column((i) => -Math.abs(teeth(i) - lips(i)), memory);
       return [
         { ...set.histogram(upper, ["Up", "Dn"], direction(upper)), shift },
         { ...set.histogram(lower, ["Up", "Dn"], (i) => (lower[i] > lower[i - 1] ? 1 : 0)), shift },
@@ -191,14 +186,14 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     build(sheet, set) {
       const { high, low } = sheet.bars;
       const period = set.whole("period");
-      const rise = sheet.column((i) => Math.max(high[i] - high[i - 1], 0));
-      const fall = sheet.column((i) => Math.max(low[i - 1] - low[i], 0));
+      const rise = sheet.rise(high);
+      const fall = sheet.rise(low, -1);
       return [
         set.line(
           sheet.column((i) => {
             const rises = sum(rise, i, period);
             return ratio(rises, rises + sum(fall, i, period), 0.5);
-          }),
+          }, period),
         ),
       ];
     },
@@ -210,10 +205,10 @@ export const oscillators: Readonly<Record<number, Kind>> = {
       const { open, high, low, close } = sheet.bars;
       const period = set.whole("period");
       const weighted = (source: Column) =>
-        sheet.column((i) => (source[i] + 2 * source[i - 1] + 2 * source[i - 2] + source[i - 3]) / 6);
+        sheet.column((i) => (source[i] + 2 * source[i - 1] + 2 * source[i - 2] + source[i - 3]) / 6, 3);
       const bodies = weighted(sheet.column((i) => close[i] - open[i]));
       const ranges = weighted(sheet.column((i) => high[i] - low[i]));
-      const main = sheet.column((i) => ratio(sum(bodies, i, period), sum(ranges, i, period), 0));
+      const main = sheet.column((i) => ratio(sum(bodies, i, period), sum(ranges, i, period), 0), period);
       return [set.line(main), set.line(weighted(main), "Signal")];
     },
   },
@@ -222,11 +217,11 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     range: [-100, 0],
     levels: [-80, -20],
     build(sheet, set) {
-      const { high, low, close } = sheet.bars;
-      const period = set.whole("period");
-      const top = sheet.highest(high, period);
-      const bottom = sheet.lowest(low, period);
-      return [set.line(sheet.column((i) => ratio(100 * (close[i] - top[i]), top[i] - bottom[i], -50)))];
+      const { close } = sheet.bars;
+      const values = sheet.range(set.whole("period"), (bottom, top, i) =>
+        ratio(100 * (close[i] - top), top - bottom, -50),
+      );
+      return [set.line(values)];
     },
   },
 
@@ -238,7 +233,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
           sheet.column((i, own) => {
             const share = ratio(2 * close[i] - low[i] - high[i], high[i] - low[i], 0);
             return (i > 0 ? own[i - 1] : 0) + share * volume[i];
-          }),
+          }, Number.POSITIVE_INFINITY),
           "AD",
         ),
       ];
@@ -263,7 +258,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
           sheet.column((i) => {
             const gained = sum(inflow, i, period);
             return ratio(100 * gained, gained + sum(outflow, i, period), 50);
-          }),
+          }, period),
           "MFI",
         ),
       ];
@@ -286,8 +281,9 @@ export const oscillators: Readonly<Record<number, Kind>> = {
       const { volume } = sheet.bars;
       return [
         set.line(
-          sheet.column((i, own) =>
-            i === 0 ? 0 : own[i - 1] + Math.sign(price[i] - price[i - 1]) * volume[i],
+          sheet.column(
+            (i, own) => (i === 0 ? 0 : own[i - 1] + Math.sign(price[i] - price[i - 1]) * volume[i]),
+            Number.POSITIVE_INFINITY,
           ),
           "OBV",
         ),
@@ -305,7 +301,7 @@ function convergence(sheet: Sheet, set: Settings): Column {
   const method = set.whole("maTypeMain");
   const quick = sheet.average(method, price, set.whole("periodQuick"));
   const slow = sheet.average(method, price, set.whole("periodSlow"));
-  return sheet.column((i) => quick[i] - slow[i]);
+  return sheet.sum(quick, slow, -1);
 }
 
 const asDrawn = (set: Settings, values: Column) =>
@@ -316,7 +312,7 @@ function awesome(sheet: Sheet, set: Settings): Column {
   const median = sheet.price(TChartCalcType.eMedian);
   const quick = sheet.average(method, median, 5);
   const slow = sheet.average(method, median, 34);
-  return sheet.column((i) => quick[i] - slow[i]);
+  return sheet.sum(quick, slow, -1);
 }
 
 function trueRange(sheet: Sheet): Column {

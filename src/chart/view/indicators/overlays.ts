@@ -1,6 +1,6 @@
 import { TChartType } from "#/chart/enums";
 import type { Kind } from "./Kind";
-import { mean, reaches, type Sheet } from "./sheet";
+import { reaches, type Sheet } from "./sheet";
 
 /** Indicators that lie over the prices. */
 export const overlays: Readonly<Record<number, Kind>> = {
@@ -17,16 +17,21 @@ export const overlays: Readonly<Record<number, Kind>> = {
       const price = sheet.price(set.whole("calcType"));
       const middle = sheet.average(set.whole("maType"), price, period);
       const distance = sheet.column((i) => {
-        const center = mean(price, i, period);
-        if (Number.isNaN(center)) return center;
+        if (!reaches(i, period)) return Number.NaN;
+        // Measured from the newest price, so that one pass is enough and high prices lose nothing to rounding.
+        let total = 0;
         let squares = 0;
-        for (let j = i - period + 1; j <= i; j++) squares += (price[j] - center) ** 2;
-        return factor * Math.sqrt(squares / period);
+        for (let j = i - period + 1; j < i; j++) {
+          const away = price[j] - price[i];
+          total += away;
+          squares += away * away;
+        }
+        return factor * Math.sqrt((squares - (total * total) / period) / period);
       });
       return [
         set.line(middle),
-        set.line(sheet.column((i) => middle[i] + distance[i])),
-        set.line(sheet.column((i) => middle[i] - distance[i])),
+        set.line(sheet.sum(middle, distance, 1)),
+        set.line(sheet.sum(middle, distance, -1)),
       ];
     },
   },
@@ -41,14 +46,8 @@ export const overlays: Readonly<Record<number, Kind>> = {
       );
       return [
         set.line(middle, "MA"),
-        set.line(
-          sheet.column((i) => middle[i] * (1 + part)),
-          "Upper",
-        ),
-        set.line(
-          sheet.column((i) => middle[i] * (1 - part)),
-          "Lower",
-        ),
+        set.line(sheet.sum(middle, middle, part), "Upper"),
+        set.line(sheet.sum(middle, middle, -part), "Lower"),
       ];
     },
   },
@@ -66,12 +65,7 @@ export const overlays: Readonly<Record<number, Kind>> = {
 
   [TChartType.eIchimoku]: {
     build(sheet, set) {
-      const { high, low, close } = sheet.bars;
-      const middle = (period: number) => {
-        const top = sheet.highest(high, period);
-        const bottom = sheet.lowest(low, period);
-        return sheet.column((i) => (top[i] + bottom[i]) / 2);
-      };
+      const middle = (period: number) => sheet.range(period, (bottom, top) => (top + bottom) / 2);
       const shift = set.whole("periodKS") || 0;
       const quick = middle(set.whole("periodTS"));
       const slow = middle(shift);
@@ -81,7 +75,7 @@ export const overlays: Readonly<Record<number, Kind>> = {
         { kind: "cloud", values: first, other: second, shift, pens: [set.pen("HUK"), set.pen("HDK")] },
         set.line(first, "HUK", shift),
         set.line(second, "HDK", shift),
-        set.line(close, "CS", -shift),
+        set.line(sheet.bars.close, "CS", -shift),
         set.line(slow, "KS"),
         set.line(quick, "TS"),
       ];

@@ -4,21 +4,32 @@ import type { Bars } from "../model/bars";
 /** One value for each bar; not a number where there is none. */
 export type Column = Float64Array;
 
+/** Computes the bars from the first to the last. */
+type Step = (first: number, last: number) => void;
+
 /**
  * The columns of one indicator, as in a spreadsheet: a formula tells the value at bar i from the bars, from earlier
  * columns at or before i and from its own values before i. So a quote costs one new value for each column, and doing
- * it again changes nothing.
+ * it again changes nothing. What many indicators need has a loop of its own, which the browser soon compiles.
  */
 export class Sheet {
-  private readonly formulas: ((i: number) => void)[] = [];
+  private readonly steps: Step[] = [];
+  /** How many bars a value looks back. What lies before has left no trace in it. */
+  memory = 0;
 
   constructor(readonly bars: Bars) {}
 
-  column(formula: (i: number, own: Column) => number): Column {
-    const own = this.blank();
-    this.step((i) => {
-      own[i] = formula(i, own);
+  /** `memory` is how many bars the formula looks back in other columns and its own. */
+  column(formula: (i: number, own: Column) => number, memory = 1): Column {
+    return this.looped(memory, (own, first, last) => {
+      for (let i = first; i <= last; i++) own[i] = formula(i, own);
     });
+  }
+
+  private looped(memory: number, loop: (own: Column, first: number, last: number) => void): Column {
+    this.memory += Math.max(memory, 0);
+    const own = this.blank();
+    this.steps.push((first, last) => loop(own, first, last));
     return own;
   }
 
@@ -28,16 +39,14 @@ export class Sheet {
   }
 
   step(formula: (i: number) => void): void {
-    this.formulas.push(formula);
+    this.memory = Number.POSITIVE_INFINITY;
+    this.steps.push((first, last) => {
+      for (let i = first; i <= last; i++) formula(i);
+    });
   }
 
-  at(i: number): void {
-    for (const formula of this.formulas) formula(i);
-  }
-
-  fill(): void {
-    const { length } = this.bars;
-    for (const formula of this.formulas) for (let i = 0; i < length; i++) formula(i);
+  fill(first: number, last: number): void {
+    for (const step of this.steps) step(first, last);
   }
 
   price(type: number): Column {
@@ -60,32 +69,69 @@ export class Sheet {
     }
   }
 
-  /** Exponential and smoothed averages start from the simple one, so they are true from their first value on. */
   average(method: number, source: Column, period: number): Column {
     const weight =
       method === TMAType.eMAExponential ? 2 / (period + 1) : method === TMAType.eSmoothed ? 1 / period : 0;
-    return this.column((i, own) => {
-      const before = weight > 0 && i > 0 ? own[i - 1] : Number.NaN;
-      return Number.isNaN(before) ? mean(source, i, period) : before + weight * (source[i] - before);
+    // Then the rest of what came before is smaller than what a number can tell apart.
+    const memory = weight > 0 ? period + 36 / weight : period;
+    return this.looped(memory, (own, first, last) => {
+      if (weight > 0) follow(source, own, period, weight, first, last);
+      else average(source, own, period, first, last);
     });
   }
 
-  highest(source: Column, period: number): Column {
+  /** What follows from the lowest low and the highest high of that many bars. */
+  range(period: number, formula: (bottom: number, top: number, i: number) => number): Column {
+    const { high, low } = this.bars;
     return this.column((i) => {
       if (!reaches(i, period)) return Number.NaN;
-      let result = source[i];
-      for (let j = i - period + 1; j < i; j++) if (source[j] > result) result = source[j];
-      return result;
+      let bottom = low[i];
+      let top = high[i];
+      for (let j = i - period + 1; j < i; j++) {
+        if (low[j] < bottom) bottom = low[j];
+        if (high[j] > top) top = high[j];
+      }
+      return formula(bottom, top, i);
     });
   }
 
-  lowest(source: Column, period: number): Column {
-    return this.column((i) => {
-      if (!reaches(i, period)) return Number.NaN;
-      let result = source[i];
-      for (let j = i - period + 1; j < i; j++) if (source[j] < result) result = source[j];
-      return result;
-    });
+  /** How far it has risen since the bar before, or with -1 how far it has fallen. */
+  rise(source: Column, side: 1 | -1 = 1): Column {
+    return this.looped(1, (own, first, last) => rise(source, side, own, first, last));
+  }
+
+  /** One column and a part of another. */
+  sum(a: Column, b: Column, part: number): Column {
+    return this.looped(0, (own, first, last) => add(a, b, part, own, first, last));
+  }
+}
+
+function add(a: Column, b: Column, part: number, own: Column, first: number, last: number): void {
+  for (let i = first; i <= last; i++) own[i] = a[i] + part * b[i];
+}
+
+function rise(source: Column, side: 1 | -1, own: Column, first: number, last: number): void {
+  for (let i = first; i <= last; i++) {
+    own[i] = i > 0 ? Math.max((source[i] - source[i - 1]) * side, 0) : Number.NaN;
+  }
+}
+
+function average(source: Column, own: Column, period: number, first: number, last: number): void {
+  for (let i = first; i <= last; i++) own[i] = mean(source, i, period);
+}
+
+/** Exponential and smoothed averages start from the simple one, so they are true from their first value on. */
+function follow(
+  source: Column,
+  own: Column,
+  period: number,
+  weight: number,
+  first: number,
+  last: number,
+): void {
+  for (let i = first; i <= last; i++) {
+    const before = i > 0 ? own[i - 1] : Number.NaN;
+    own[i] = Number.isNaN(before) ? mean(source, i, period) : before + weight * (source[i] - before);
   }
 }
 

@@ -12,9 +12,9 @@ export interface ModelBar {
 }
 
 /** Bars that may still open before everything is laid out anew. */
-const ROOM = 1000;
+const ROOM = 200;
 
-const isPrice = (value: number) => Number.isFinite(value) && !rateIs_NL(value);
+const isPrice = (value: number) => value > Number.NEGATIVE_INFINITY && !rateIs_NL(value);
 
 /** The chart's own copy of the bars, oldest first. */
 export class Bars {
@@ -66,14 +66,17 @@ export class Bars {
 
   /** A bar without prices stays flat at the close before it: it keeps its place and spoils no average. */
   put(i: number, bar: ModelBar): void {
+    const { time, openPrice, highPrice, lowPrice, volume } = bar;
     const close = isPrice(bar.closePrice) ? bar.closePrice : i > 0 ? this.close[i - 1] : 0;
-    const open = isPrice(bar.openPrice) ? bar.openPrice : close;
-    this.time[i] = bar.time.valid() ? bar.time.ttime.toSeconds() : i > 0 ? this.time[i - 1] + this.slot : 0;
+    const open = isPrice(openPrice) ? openPrice : close;
+    const top = Math.max(open, close);
+    const bottom = Math.min(open, close);
+    this.time[i] = time.valid() ? time.ttime.toSeconds() : i > 0 ? this.time[i - 1] + this.slot : 0;
     this.open[i] = open;
     this.close[i] = close;
-    this.high[i] = Math.max(open, close, isPrice(bar.highPrice) ? bar.highPrice : close);
-    this.low[i] = Math.min(open, close, isPrice(bar.lowPrice) ? bar.lowPrice : close);
-    this.volume[i] = bar.volume > 0 && Number.isFinite(bar.volume) ? bar.volume : 0;
+    this.high[i] = highPrice > top && isPrice(highPrice) ? highPrice : top;
+    this.low[i] = lowPrice < bottom && isPrice(lowPrice) ? lowPrice : bottom;
+    this.volume[i] = volume > 0 && Number.isFinite(volume) ? volume : 0;
   }
 
   /** A new price within the newest bar. */

@@ -78,6 +78,8 @@ export class Pane {
    * so that the bars do not jump. Returns whether it has arrived.
    */
   follow(bars: Bars, from: number, to: number, milliseconds: number): boolean {
+    // Lines come from further left.
+    for (const indicator of this.indicators) indicator.reveal(from - 4);
     if (!this.autoscale && this.scrollHeight > 0) {
       this.show(this.manualRange);
       return true;

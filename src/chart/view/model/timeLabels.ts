@@ -5,39 +5,34 @@ const DAY = 24 * HOUR;
 /** 1970 began on a Thursday. */
 const MONDAY = 3 * DAY;
 
-/** The periods that a label may begin, the longest first. Months and years are told by the calendar. */
-const PERIODS = [
-  "year",
-  "month",
-  7 * DAY,
-  DAY,
-  12 * HOUR,
-  6 * HOUR,
-  3 * HOUR,
-  HOUR,
-  1800,
-  900,
-  300,
-  60,
-] as const;
-const DAYS = PERIODS.indexOf(DAY);
+/** The periods that a label may begin, the longest first. */
+const YEARS = 0;
+const MONTHS = 1;
+const WEEKS = 2;
+const DAYS = 3;
+/** The parts of a day after them, each a part of the one before. */
+const MINUTES = [0, 0, 0, 1440, 720, 360, 180, 60, 30, 15, 5, 1];
 
 const two = (value: number) => String(value).padStart(2, "0");
 
-/** The longest period that begins between the two times, as its place in PERIODS. */
+/** The longest period that begins between the two times. */
 function periodBetween(before: number, time: number): number {
-  if (Math.floor(before / DAY) !== Math.floor(time / DAY)) {
-    const old = new Date(before * 1000);
-    const now = new Date(time * 1000);
-    if (old.getUTCFullYear() !== now.getUTCFullYear()) return 0;
-    if (old.getUTCMonth() !== now.getUTCMonth()) return 1;
-    return Math.floor((before + MONDAY) / (7 * DAY)) === Math.floor((time + MONDAY) / (7 * DAY)) ? DAYS : 2;
-  }
-  for (let k = DAYS + 1; k < PERIODS.length; k++) {
-    const seconds = PERIODS[k] as number;
-    if (Math.floor(before / seconds) !== Math.floor(time / seconds)) return k;
-  }
-  return PERIODS.length;
+  // In small whole numbers, which are quickly divided: there are thousands of bars.
+  const minute = (time / 60) | 0;
+  const passed = minute - ((before / 60) | 0);
+  if (minute % MINUTES[DAYS] < passed) return longPeriodBetween(before, time);
+  let period = MINUTES.length;
+  while (minute % MINUTES[period - 1] < passed) period--;
+  return period;
+}
+
+function longPeriodBetween(before: number, time: number): number {
+  const old = new Date(before * 1000);
+  const now = new Date(time * 1000);
+  if (old.getUTCFullYear() !== now.getUTCFullYear()) return YEARS;
+  if (old.getUTCMonth() !== now.getUTCMonth()) return MONTHS;
+  const week = (seconds: number) => Math.floor((seconds + MONDAY) / (7 * DAY));
+  return week(before) === week(time) ? DAYS : WEEKS;
 }
 
 /** How many bars apart times are named and periods are set apart. */
@@ -47,7 +42,7 @@ export const periodGap = (pitch: number): number => 24 / pitch;
 /** The times under the chart: as many as there is room for, those that begin the longest periods first. */
 export class TimeLabels {
   /** For each period the bars that begin one, oldest first. */
-  private readonly starts: number[][] = PERIODS.map(() => []);
+  private readonly starts: number[][] = MINUTES.map(() => []);
   /** The shortest period that may be set apart. */
   private readonly shortest: number;
   private counted = 0;
@@ -58,7 +53,7 @@ export class TimeLabels {
 
   constructor(private readonly bars: Bars) {
     const { slot } = bars;
-    this.shortest = slot <= HOUR ? DAYS : slot < DAY ? 2 : slot < 7 * DAY ? 1 : 0;
+    this.shortest = slot <= HOUR ? DAYS : slot < DAY ? WEEKS : slot < 7 * DAY ? MONTHS : YEARS;
   }
 
   private count(): void {
@@ -111,8 +106,8 @@ export class TimeLabels {
     const day = `${two(date.getUTCMonth() + 1)}-${two(date.getUTCDate())}`;
     if (period > DAYS)
       return { text: `${two(date.getUTCHours())}:${two(date.getUTCMinutes())}`, strong: false };
-    if (period === 0) return { text: String(date.getUTCFullYear()), strong: true };
-    return period === 1
+    if (period === YEARS) return { text: String(date.getUTCFullYear()), strong: true };
+    return period === MONTHS
       ? { text: `${date.getUTCFullYear()}-${two(date.getUTCMonth() + 1)}`, strong: true }
       : { text: day, strong: this.bars.slot < DAY };
   }

@@ -1,5 +1,6 @@
 import { CrosshairMode } from "#/chart/enums";
 import { cssColor } from "../color";
+import type { Indicator } from "../indicators/Indicator";
 import { Change, type ChartState } from "../model/ChartState";
 import { Brush } from "./Brush";
 import { paintPane } from "./panes";
@@ -12,6 +13,8 @@ import { paintTools } from "./tools";
 export type Motion = (milliseconds: number) => boolean;
 
 const FRAME = 16;
+/** How long after a drawing there is time for what is not seen, in milliseconds. */
+const REST = 100;
 
 const KNOWS_DEVICE_PIXELS = "devicePixelContentBoxSize" in ResizeObserverEntry.prototype;
 
@@ -37,6 +40,7 @@ export class Stage {
   private request = 0;
   private before = 0;
   private motion: Motion | undefined;
+  private later: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly host: HTMLElement,
@@ -69,6 +73,7 @@ export class Stage {
     this.observer.disconnect();
     document.fonts.removeEventListener("loadingdone", this.redraw);
     cancelAnimationFrame(this.request);
+    clearTimeout(this.later);
     this.state.onChange = () => {};
     this.host.replaceChildren();
   }
@@ -138,7 +143,18 @@ export class Stage {
     if (change >= Change.place) paintTimeMargin(base, state);
     this.bidLine.show(state, base);
     this.askLine.show(state, base);
+    if (!this.later && this.unfinished) this.later = setTimeout(this.finish, REST);
   }
+
+  private get unfinished(): Indicator | undefined {
+    return this.state.panes.flatMap((pane) => pane.indicators).find(({ isComplete }) => !isComplete);
+  }
+
+  /** What nobody has seen yet of the indicators, one after another: so no finger has to wait for it. */
+  private readonly finish = () => {
+    this.unfinished?.reveal(0);
+    this.later = this.unfinished && setTimeout(this.finish);
+  };
 
   private drawTools(): void {
     const { state, top } = this;
