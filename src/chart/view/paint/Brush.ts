@@ -8,6 +8,9 @@ export type Dash = readonly [on: number, off: number];
 export class Brush {
   /** Device pixels of one CSS pixel. */
   ratio = 1;
+  /** The font that is set. */
+  private face = "";
+  private readonly widths = new Map<string, number>();
   private readonly patterns = new Map<string, CanvasPattern>();
 
   constructor(
@@ -22,6 +25,7 @@ export class Brush {
     this.ratio = ratio;
     // A canvas forgets this with its size.
     this.context.textBaseline = "middle";
+    this.face = "";
   }
 
   clear(): void {
@@ -111,19 +115,30 @@ export class Brush {
   }
 
   font(size: number, weight: "normal" | "500" = "normal"): void {
-    this.context.font = `${weight} ${(size * this.ratio).toFixed(1)}px ${this.family}`;
+    const face = `${weight} ${(size * this.ratio).toFixed(1)}px ${this.family}`;
+    if (face === this.face) return;
+    this.context.font = face;
+    this.face = face;
   }
 
   text(text: string, x: number, y: number): void {
     this.context.fillText(text, this.snap(x), this.snap(y));
   }
 
+  /** Most texts stay while the chart moves. */
   widthOf(text: string): number {
-    return this.context.measureText(text).width / this.ratio;
+    const key = this.face + text;
+    let width = this.widths.get(key);
+    if (width === undefined) {
+      if (this.widths.size > 1000) this.widths.clear();
+      width = this.context.measureText(text).width / this.ratio;
+      this.widths.set(key, width);
+    }
+    return width;
   }
 
   inside(left: number, top: number, right: number, bottom: number, draw: () => void): void {
-    const { context } = this;
+    const { context, face } = this;
     context.save();
     context.beginPath();
     const x = this.snap(left);
@@ -132,5 +147,6 @@ export class Brush {
     context.clip();
     draw();
     context.restore();
+    this.face = face;
   }
 }

@@ -26,7 +26,7 @@ interface Mark {
 
 /** The text of a value that lies between the ticks of the scale. */
 export const exactText = ({ precision }: ChartState, pane: Pane, price: number): string =>
-  priceText(pane, precision, price, priceTicks(pane, precision).step / 100);
+  priceText(pane, precision, price, pane.isPrice ? 0 : priceTicks(pane, precision).step / 100);
 
 /** Sets a font in which the text fits into the margin: a long price gets smaller letters instead of a wider margin. */
 function fitFont(brush: Brush, text: string): void {
