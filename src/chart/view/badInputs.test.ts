@@ -78,7 +78,7 @@ function spoilt(text: string, random: () => number): string {
 }
 
 function draw({ state }: TestChart): void {
-  const brush = new Brush(context, "sans-serif");
+  const brush = new Brush(context);
   brush.resize(900, 1600, 2.6);
   state.placeTool();
   for (const pane of state.panes) {

@@ -8,15 +8,13 @@ export type Dash = readonly [on: number, off: number];
 export class Brush {
   /** Device pixels of one CSS pixel. */
   ratio = 1;
+  private family = "sans-serif";
   /** The font that is set. */
   private face = "";
   private readonly widths = new Map<string, number>();
   private readonly patterns = new Map<string, CanvasPattern>();
 
-  constructor(
-    readonly context: CanvasRenderingContext2D,
-    private readonly family: string,
-  ) {}
+  constructor(readonly context: CanvasRenderingContext2D) {}
 
   /** The size is in device pixels. The canvas is empty afterwards. */
   resize(width: number, height: number, ratio: number): void {
@@ -26,6 +24,13 @@ export class Brush {
     // A canvas forgets this with its size.
     this.context.textBaseline = "middle";
     this.face = "";
+  }
+
+  /** Needed whenever letters have changed as well. */
+  setFamily(family: string): void {
+    this.family = family;
+    this.face = "";
+    this.widths.clear();
   }
 
   clear(): void {

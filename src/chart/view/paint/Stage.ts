@@ -48,11 +48,10 @@ export class Stage {
     /** Nothing moves any more, or the size has changed. */
     private readonly onRest: () => void,
   ) {
-    const family = getComputedStyle(host).fontFamily;
-    this.base = new Brush(this.layer(false), family);
+    this.base = new Brush(this.layer(false));
     this.bidLine = new QuoteLine(host, false);
     this.askLine = new QuoteLine(host, true);
-    this.top = new Brush(this.layer(true), family);
+    this.top = new Brush(this.layer(true));
     state.onChange = (change) => this.invalidate(change);
     this.observer = new ResizeObserver(([entry]) => this.resize(entry));
     this.observer.observe(host, { box: KNOWS_DEVICE_PIXELS ? "device-pixel-content-box" : "content-box" });
@@ -60,7 +59,15 @@ export class Stage {
   }
 
   /** Letters may arrive after the first drawing. */
-  private readonly redraw = () => this.invalidate(Change.all);
+  private readonly redraw = () => {
+    this.readFont();
+    this.invalidate(Change.all);
+  };
+
+  private readFont(): void {
+    const { fontFamily } = getComputedStyle(this.host);
+    for (const brush of [this.base, this.top]) brush.setFamily(fontFamily);
+  }
 
   private layer(alpha: boolean): CanvasRenderingContext2D {
     const canvas = document.createElement("canvas");
@@ -87,6 +94,7 @@ export class Stage {
     const deviceWidth = devicePixels(width * ratio, box?.[0].inlineSize);
     const deviceHeight = devicePixels(height * ratio, box?.[0].blockSize);
     for (const brush of [this.base, this.top]) brush.resize(deviceWidth, deviceHeight, ratio);
+    this.readFont();
     this.state.resize(width, height);
     // The canvases are empty now: without a drawing at once the chart would blink.
     this.draw(FRAME);

@@ -8,6 +8,9 @@ import type { Brush } from "./Brush";
 const DASH = 5;
 const GAP = 4;
 
+/** So many bars are drawn at once. Browsers take much longer for one path through hundreds of them. */
+const PIECE = 16;
+
 /** A line through the values of a column. */
 export class Curve {
   private readonly origin: number;
@@ -31,10 +34,18 @@ export class Curve {
     context.strokeStyle = color;
     context.lineWidth = this.brush.thickness(width);
     context.lineJoin = "bevel";
-    context.beginPath();
-    if (dashed) this.dash();
-    else this.trace();
-    context.stroke();
+    context.lineCap = dashed ? "butt" : "round";
+    let from = this.first;
+    while (from < this.last) {
+      // The pieces belong to the bars as well, so that their joints stay the same.
+      const to = Math.min(from + PIECE - (from % PIECE), this.last);
+      context.beginPath();
+      if (dashed) this.dash(from, to);
+      else this.trace(from, to);
+      context.stroke();
+      from = to;
+    }
+    context.lineCap = "butt";
   }
 
   /** Fills what lies below the line, which may have no holes. */
@@ -42,17 +53,17 @@ export class Curve {
     const { context, ratio } = this.brush;
     const bottom = this.pane.bottom * ratio;
     context.beginPath();
-    this.trace();
+    this.trace(this.first, this.last);
     context.lineTo(this.origin + this.last * this.pitch, bottom);
     context.lineTo(this.origin + this.first * this.pitch, bottom);
     context.fill();
   }
 
-  private trace(): void {
+  private trace(from: number, to: number): void {
     const { origin, pitch, pane, values } = this;
     const { context, ratio } = this.brush;
     let isOn = false;
-    for (let i = this.first; i <= this.last; i++) {
+    for (let i = from; i <= to; i++) {
       const value = values[i];
       if (Number.isNaN(value)) {
         isOn = false;
@@ -67,12 +78,12 @@ export class Curve {
   }
 
   /** Dashes that belong to the bars: they move with them instead of crawling along the line. */
-  private dash(): void {
+  private dash(first: number, last: number): void {
     const { origin, pitch, pane, values } = this;
     const { context, ratio } = this.brush;
     const on = DASH * ratio;
     const period = (DASH + GAP) * ratio;
-    for (let i = this.first; i < this.last; i++) {
+    for (let i = first; i < last; i++) {
       const start = i * pitch;
       const y = pane.y(values[i]) * ratio;
       const slope = (pane.y(values[i + 1]) * ratio - y) / pitch;
