@@ -31,21 +31,14 @@ export class Indicator {
     );
   }
 
-  /**
-   * Makes sure of the values that stand in that slot and after it. The first time older ones are left out: on a chart
-   * that opens they can wait.
-   */
+  /** Makes sure of the values that stand in that slot and after it. Older ones can wait until they are seen. */
   reveal(slot: number): void {
     const first = Math.max(slot - this.ahead, 0);
     if (first >= this.known) return;
     const { memory } = this.sheet;
-    if (this.known > this.bars.last && first > memory) {
-      this.sheet.fill(Math.floor(first - memory), this.bars.last);
-      this.known = first;
-    } else {
-      this.sheet.fill(0, Math.min(this.known - 1, this.bars.last));
-      this.known = 0;
-    }
+    const isPart = first > memory;
+    this.sheet.fill(isPart ? Math.floor(first - memory) : 0, Math.min(this.known - 1, this.bars.last));
+    this.known = isPart ? first : 0;
   }
 
   get isComplete(): boolean {

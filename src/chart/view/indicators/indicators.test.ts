@@ -255,8 +255,10 @@ it.each(kinds)("show the same before the older bars are computed: kind %i", (typ
       expect(values.subarray(from, many.length)).toSatisfy((seen: Float64Array) => seen.every(isSame));
     });
   expectSame(seen);
-  indicator.reveal(seen - 1);
-  expectSame(0);
+  for (const from of [seen - 60, 0]) {
+    indicator.reveal(from);
+    expectSame(from);
+  }
 });
 
 it("takes any period, offset and missing member without hanging or failing", () => {
