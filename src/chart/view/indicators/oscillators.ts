@@ -24,7 +24,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     build(sheet, set) {
       const main = convergence(sheet, set);
       const signal = sheet.average(TMAType.eMASimple, main, set.whole("periodSignal"));
-      return [asDrawn(set, sheet.sum(main, signal, -1))];
+      return [asDrawn(set, sheet.combine(main, signal, -1))];
     },
   },
 
@@ -135,7 +135,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     build(sheet, set) {
       const speed = awesome(sheet, set);
       const middle = sheet.average(set.whole("maType"), speed, 5);
-      const values = sheet.sum(speed, middle, -1);
+      const values = sheet.combine(speed, middle, -1);
       return [set.histogram(values, ["Up", "Dn"], direction(values))];
     },
   },
@@ -296,24 +296,25 @@ export const oscillators: Readonly<Record<number, Kind>> = {
   },
 };
 
-function convergence(sheet: Sheet, set: Settings): Column {
-  const price = sheet.price(set.whole("calcType"));
-  const method = set.whole("maTypeMain");
-  const quick = sheet.average(method, price, set.whole("periodQuick"));
-  const slow = sheet.average(method, price, set.whole("periodSlow"));
-  return sheet.sum(quick, slow, -1);
+/** How far a quick average is above a slow one. */
+function lead(sheet: Sheet, method: number, price: Column, quick: number, slow: number): Column {
+  return sheet.combine(sheet.average(method, price, quick), sheet.average(method, price, slow), -1);
 }
+
+const convergence = (sheet: Sheet, set: Settings): Column =>
+  lead(
+    sheet,
+    set.whole("maTypeMain"),
+    sheet.price(set.whole("calcType")),
+    set.whole("periodQuick"),
+    set.whole("periodSlow"),
+  );
+
+const awesome = (sheet: Sheet, set: Settings): Column =>
+  lead(sheet, set.whole("maType"), sheet.price(TChartCalcType.eMedian), 5, 34);
 
 const asDrawn = (set: Settings, values: Column) =>
   set.view.drawType === TDrawType.eLine ? set.line(values, "Main") : set.histogram(values, ["Main"]);
-
-function awesome(sheet: Sheet, set: Settings): Column {
-  const method = set.whole("maType");
-  const median = sheet.price(TChartCalcType.eMedian);
-  const quick = sheet.average(method, median, 5);
-  const slow = sheet.average(method, median, 34);
-  return sheet.sum(quick, slow, -1);
-}
 
 function trueRange(sheet: Sheet): Column {
   const { high, low, close } = sheet.bars;

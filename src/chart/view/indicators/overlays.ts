@@ -30,8 +30,8 @@ export const overlays: Readonly<Record<number, Kind>> = {
       });
       return [
         set.line(middle),
-        set.line(sheet.sum(middle, distance, 1)),
-        set.line(sheet.sum(middle, distance, -1)),
+        set.line(sheet.combine(middle, distance, 1)),
+        set.line(sheet.combine(middle, distance, -1)),
       ];
     },
   },
@@ -46,8 +46,8 @@ export const overlays: Readonly<Record<number, Kind>> = {
       );
       return [
         set.line(middle, "MA"),
-        set.line(sheet.sum(middle, middle, part), "Upper"),
-        set.line(sheet.sum(middle, middle, -part), "Lower"),
+        set.line(sheet.combine(middle, middle, part), "Upper"),
+        set.line(sheet.combine(middle, middle, -part), "Lower"),
       ];
     },
   },

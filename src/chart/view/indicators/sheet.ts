@@ -101,12 +101,12 @@ export class Sheet {
   }
 
   /** One column and a part of another. */
-  sum(a: Column, b: Column, part: number): Column {
-    return this.looped(0, (own, first, last) => add(a, b, part, own, first, last));
+  combine(a: Column, b: Column, part: number): Column {
+    return this.looped(0, (own, first, last) => combine(a, b, part, own, first, last));
   }
 }
 
-function add(a: Column, b: Column, part: number, own: Column, first: number, last: number): void {
+function combine(a: Column, b: Column, part: number, own: Column, first: number, last: number): void {
   for (let i = first; i <= last; i++) own[i] = a[i] + part * b[i];
 }
 
