@@ -1,10 +1,10 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
+import { Chapter } from "#/app/kit/Chapter";
 import type { InstrumentInfoProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { OpenURLFunc } from "#/core/resources";
 import { loadString } from "#/core/strings";
 import { PointsText } from "#/trading/PointsText";
-import { Chapter } from "./Chapter";
 import { InstrumentInfo } from "./InstrumentInfo";
 import styles from "./InstrumentInfoView.module.css";
 import type { InfoRow } from "./specification";

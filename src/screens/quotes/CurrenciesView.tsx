@@ -5,13 +5,13 @@ import { PopupMenu } from "#/app/kit/PopupMenu";
 import { ReorderList } from "#/app/kit/ReorderList";
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
+import { SearchField } from "#/app/kit/SearchField";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import { Currencies, formType, SORT_BY_NAME } from "./Currencies";
 import styles from "./CurrenciesView.module.css";
 import { CurrencyBrowserView } from "./CurrencyBrowserView";
 import { InstrumentRow } from "./InstrumentRow";
-import { SearchField } from "./SearchField";
 
 export function CurrenciesView(props: FormProps) {
   const screen = useScreen(Currencies, props);

@@ -4,12 +4,12 @@ import { Icon } from "#/app/kit/Icon";
 import { Modal } from "#/app/kit/Modal";
 import type { CurrencyBrowserProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
+import { SearchField } from "#/app/kit/SearchField";
 import { loadString } from "#/core/strings";
 import { CurrencyBrowser } from "./CurrencyBrowser";
 import styles from "./CurrencyBrowserView.module.css";
 import { InstrumentRow } from "./InstrumentRow";
 import type { TreeRow } from "./instrumentTree";
-import { SearchField } from "./SearchField";
 
 /** A dialog of its own: draw it only while it is open. */
 export function CurrencyBrowserView(props: CurrencyBrowserProps) {

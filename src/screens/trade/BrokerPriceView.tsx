@@ -5,9 +5,9 @@ import { loadString } from "#/core/strings";
 import { LabelValueRow } from "#/trading/LabelValueRow";
 import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
+import { ColumnBreak, TradeForm } from "#/trading/TradeForm";
 import { BrokerPrice, type BrokerPriceProps } from "./BrokerPrice";
 import styles from "./BrokerPriceView.module.css";
-import { ColumnBreak, TradeForm } from "./TradeForm";
 
 /**
  * Asks for an answer to the broker's new price, above the dialog whose request it belongs to.

@@ -2,16 +2,16 @@ import type { PositionProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { fromNumber, fromVolume } from "#/core/format";
 import { loadString } from "#/core/strings";
+import { InputRow } from "#/trading/InputRow";
 import { LabelValueRow } from "#/trading/LabelValueRow";
 import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
+import { ColumnBreak, Pinned, TradeForm } from "#/trading/TradeForm";
 import { BrokerPriceView } from "./BrokerPriceView";
 import { ClosePosition } from "./ClosePosition";
 import styles from "./ClosePositionView.module.css";
 import { ClosingPriceText } from "./ClosingPriceText";
 import { DeviationInput } from "./DeviationInput";
-import { InputRow } from "./InputRow";
-import { ColumnBreak, Pinned, TradeForm } from "./TradeForm";
 
 export function ClosePositionView(props: PositionProps) {
   const dialog = useScreen(ClosePosition, props);

@@ -7,16 +7,16 @@ import type { CurrencyProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import { ExitRows } from "#/trading/ExitRows";
+import { InputRow } from "#/trading/InputRow";
+import { InstrumentLimitsView } from "#/trading/InstrumentLimitsView";
+import { MarketLine } from "#/trading/MarketLine";
 import { PriceText } from "#/trading/PriceText";
 import { grayColor, sideColor } from "#/trading/prices";
+import { SideChoice } from "#/trading/SideChoice";
+import { ColumnBreak, Pinned, TradeForm } from "#/trading/TradeForm";
 import { BrokerPriceView } from "./BrokerPriceView";
 import { DeviationInput } from "./DeviationInput";
-import { InputRow } from "./InputRow";
-import { InstrumentLimitsView } from "./InstrumentLimitsView";
 import { MakeDeal } from "./MakeDeal";
-import { MarketLine } from "./MarketLine";
-import { SideChoice } from "./SideChoice";
-import { ColumnBreak, Pinned, TradeForm } from "./TradeForm";
 
 export function MakeDealView(props: CurrencyProps) {
   const dialog = useScreen(MakeDeal, props);

@@ -6,10 +6,10 @@ import { ExitRows } from "#/trading/ExitRows";
 import { LabelValueRow } from "#/trading/LabelValueRow";
 import { PriceText } from "#/trading/PriceText";
 import { priceParts, sideColor } from "#/trading/prices";
+import { ColumnBreak, Pinned, TradeForm } from "#/trading/TradeForm";
 import { isolated } from "#/trading/texts";
 import { ClosingPriceText } from "./ClosingPriceText";
 import { PositionOrders } from "./PositionOrders";
-import { ColumnBreak, Pinned, TradeForm } from "./TradeForm";
 
 export function PositionOrdersView(props: PositionProps) {
   const dialog = useScreen(PositionOrders, props);

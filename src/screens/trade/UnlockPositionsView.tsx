@@ -9,7 +9,7 @@ import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
 import { PageLayers } from "#/trading/PageMenu";
 import { grayColor, sideColor } from "#/trading/prices";
-import { TradeForm } from "./TradeForm";
+import { TradeForm } from "#/trading/TradeForm";
 import { UnlockPositions } from "./UnlockPositions";
 import styles from "./UnlockPositionsView.module.css";
 

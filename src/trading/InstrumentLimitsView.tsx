@@ -5,9 +5,9 @@ import { fromVolume } from "#/core/format";
 import { intIs_NL, volumeIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
-import { LabelValueRow } from "#/trading/LabelValueRow";
-import { PointsText } from "#/trading/PointsText";
 import styles from "./InstrumentLimitsView.module.css";
+import { LabelValueRow } from "./LabelValueRow";
+import { PointsText } from "./PointsText";
 
 export interface LimitRow {
   label: string;

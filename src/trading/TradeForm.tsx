@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from "react";
 import { Button, ButtonRow } from "#/app/kit/Button";
 import { loadString } from "#/core/strings";
-import type { TradeDialog } from "#/trading/TradeDialog";
+import type { TradeDialog } from "./TradeDialog";
 import styles from "./TradeForm.module.css";
 
 export interface TradeFormProps {
