@@ -21,6 +21,7 @@ test("a broker's file is taken or its fault is named", async () => {
     return readBrokerFile(join(directory, "broker.json"));
   };
   const changed = (change: object) => JSON.stringify({ ...whole, ...change });
+  const domains = [{ site: "a.example", area: "my.a.example", chat: "chat.a.example" }];
   try {
     expect(() => readBrokerFile(join(directory, "none.json"))).toThrow("none.json");
     for (const [text, fault] of [
@@ -32,6 +33,13 @@ test("a broker's file is taken or its fault is named", async () => {
       [changed({ company_name: { en: 5 } }), "company_name"],
       [changed({ def_addr_list_real: { ru: "10.0.0.1:443" } }), "def_addr_list_real"],
       [changed({ password_constants: [1, 2, 3] }), "password_constants"],
+      [changed({ web: null }), "web must"],
+      [changed({ web: { domains: [] } }), "web.domains"],
+      [changed({ web: { domains: [{ ...domains[0], area: "https://my.a.example" }] } }), "web.domains"],
+      [changed({ web: { domains, services: "pay.example" } }), "web.services"],
+      [changed({ web: { domains, deep_links: [""] } }), "web.deep_links"],
+      [changed({ web: { domains, routes: { "*.example": "http://192.168.1.1:80" } } }), "web.routes"],
+      [changed({ web: { domains, routes: { "*": "http://127.0.0.1:4412" } } }), "web.routes"],
     ]) {
       expect(() => read(text)).toThrow(fault);
     }

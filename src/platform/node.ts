@@ -1,5 +1,6 @@
 import * as dgram from "node:dgram";
 import * as net from "node:net";
+import { fetchText } from "./fetchText";
 import type {
   DeviceFacts,
   FileStore,
@@ -64,10 +65,10 @@ export function createNodePlatform(options: NodePlatformOptions = {}): Platform 
     },
     createTcpSocket: () => new NodeTcpSocket(),
     createUdpSocket: () => new NodeUdpSocket(),
-    async httpGet(address, timeoutMs) {
-      const answer = await fetch(address, { cache: "no-store", signal: AbortSignal.timeout(timeoutMs) });
-      if (!answer.ok) throw new Error(`${answer.status} from ${address}`);
-      return answer.text();
+    httpGet: fetchText,
+    download: () => Promise.reject(new Error("This device has no downloads")),
+    createWebView() {
+      throw new Error("This device shows no pages");
     },
     openUrl: async () => {},
     exitApp: noop,

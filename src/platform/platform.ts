@@ -14,8 +14,15 @@ export interface Platform {
   startInterval(milliseconds: number, callback: () => void): () => void;
   createTcpSocket(): TcpSocket;
   createUdpSocket(): UdpSocket;
-  /** An uncached GET; rejects when the answer stays out or is no 2xx. */
+  /** An uncached GET; rejects when the answer has not begun in that time, or is no 2xx. */
   httpGet(address: string, timeoutMs: number): Promise<string>;
+  /**
+   * Fetches a file with the web views' cookies and hands it, once it is whole, to the device's downloads.
+   * False when the status is not 200; rejects on any other failure. Either way nothing is saved then.
+   */
+  download(address: string, fileName: string): Promise<boolean>;
+  /** Fills the holder with a view for other sites' pages. It takes the place of an earlier view of that name. */
+  createWebView(holder: HTMLElement, options: WebViewOptions, listener: WebViewListener): DeviceWebView;
   /** Hands an address to the system. Rejects when the address is not one for the outside (http, https, mailto, tel). */
   openUrl(address: string): Promise<void>;
   /** Ends the app; the socket must be gone afterwards even if the page stays open. */
@@ -100,6 +107,55 @@ export interface BrokerResources {
   packageName(): Promise<string>;
   /** What hides the login password on its way; the broker's server holds the same four numbers. */
   readonly passwordConstants: readonly [seed: number, factor: number, increment: number, mask: number];
+  /** Undefined for a broker without a web area. */
+  readonly web: WebHosts | undefined;
+}
+
+/** The hosts of the broker's web area, in lower case. */
+export interface WebHosts {
+  /** One to four; a missing one stands for the first. */
+  readonly domains: readonly { readonly site: string; readonly area: string; readonly chat: string }[];
+  /** Hosts of other firms whose pages belong to the personal area. */
+  readonly services: readonly string[];
+  /** Hosts whose addresses are for another app. */
+  readonly deep_links: readonly string[];
+}
+
+export type WebViewName = "account" | "browser";
+
+export interface WebViewOptions {
+  readonly name: WebViewName;
+  /** What a screen reader calls it. */
+  readonly label: string;
+  /** Follows the device's own user agent as it stands, so it begins with a space. */
+  readonly userAgentSuffix: string;
+}
+
+export interface WebViewState {
+  readonly url: string;
+  readonly loading: boolean;
+  /** The page could not be reached; the view is empty. */
+  readonly failed: boolean;
+  readonly canGoBack: boolean;
+}
+
+/** Failures name the `page` by host and path alone, fit for the log: a query may hold a session. */
+export interface WebViewListener {
+  /** Whether to load a page, asked before each one, redirects too. `inFrame`: it is for a frame inside the page on show. */
+  onFilter(url: string, inFrame: boolean): boolean;
+  onState?(state: WebViewState): void;
+  onError?(failure: { page: string; reason: string }): void;
+  onHttpError?(failure: { page: string; status: number }): void;
+  /** The address is a file, not a page. Nothing is saved yet, and the page on show stays. */
+  onDownload?(url: string): void;
+}
+
+export interface DeviceWebView {
+  /** Leaves the page alone when it is that one already, unless it has failed. "" and what is no address load nothing. */
+  load(url: string): void;
+  back(): void;
+  reload(): void;
+  close(): void;
 }
 
 export interface Notifications {

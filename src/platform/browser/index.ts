@@ -1,13 +1,16 @@
+import { fetchText } from "../fetchText";
 import type { Platform } from "../platform";
 import { type BrokerFile, brokerResources } from "../resources";
 import { appVersion, buildVersion } from "../version";
 import { onBackKey } from "./backKey";
+import { download } from "./download";
 import { createFileStore } from "./files";
 import { createNotifications } from "./notifications";
 import { Relay, RelayedTcpSocket, RelayedUdpSocket } from "./relay";
 import { createSecretStore } from "./secrets";
 import { createShelf } from "./shelf";
 import { CachedStore } from "./store";
+import { RelayedWebView } from "./webView";
 import { createWindowFacts, listen } from "./window";
 
 const SMALLEST_TABLET = 600;
@@ -50,14 +53,9 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
     },
     createTcpSocket: () => new RelayedTcpSocket(relay),
     createUdpSocket: () => new RelayedUdpSocket(relay),
-    async httpGet(address, timeoutMs) {
-      const answer = await fetch(`/http?${new URLSearchParams({ address })}`, {
-        cache: "no-store",
-        signal: AbortSignal.timeout(timeoutMs),
-      });
-      if (!answer.ok) throw new Error(`${answer.status} from ${address}`);
-      return answer.text();
-    },
+    httpGet: (address, timeoutMs) => fetchText(`/http?${new URLSearchParams({ address })}`, timeoutMs),
+    download,
+    createWebView: (holder, options, listener) => new RelayedWebView(holder, options, listener),
     async openUrl(address) {
       const { protocol, href } = new URL(address);
       if (protocol === "mailto:" || protocol === "tel:") location.assign(href);
