@@ -103,7 +103,10 @@ export async function deleteLogin(engine: Engine, user: string): Promise<void> {
   const index = engine.logins.findIndex((login) => login.user === user);
   if (index < 0) return;
   engine.logins.splice(index, 1);
-  if (engine.login.user === user) engine.login.copy(engine.logins[0] ?? new ConnLogin());
+  if (engine.login.user === user) {
+    engine.login.copy(engine.logins[0] ?? new ConnLogin());
+    engine.login_changed = true;
+  }
   await Promise.all([queued(() => forget(user)), saveLogins(engine)]);
 }
 

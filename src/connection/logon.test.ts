@@ -145,6 +145,14 @@ describe("logon", () => {
     expect(engine.login.user).toBe("anna");
   });
 
+  test("no chart is asked for ahead of the login", async () => {
+    const server = await serve();
+    const { engine, root } = await start([server.address]);
+    await engine.log_in("anna", "", true, true);
+    await root.heard(ClOperType.eAuthoriting);
+    expect(engine.loadChart(INSTRUMENTS[0])).toBe(0);
+  });
+
   test("of two taps the later counts", async () => {
     const server = await serve();
     const { engine } = await start([server.address]);
@@ -322,12 +330,13 @@ describe("a line that breaks", () => {
     const warn = vi.fn();
     const { engine, root, line } = await loggedIn({ warn });
     const quote = (Bid: number) => frameOf(new TranTTQuote({ CurID: INSTRUMENTS[0], Bid, Ask: 9 }));
+    const currency = engine.getCurrency(INSTRUMENTS[0]);
     const damaged = quote(7);
     damaged[12]++;
     line.socket.write(Buffer.concat([quote(5), damaged, quote(8)]));
     await root.heard(ClOperType.eDisconnected);
     expect(warn).toHaveBeenCalledExactlyOnceWith("CRC error. Transaction type: 1029");
-    expect(root.events.all.some(({ code }) => code === ClOperType.eQuote)).toBe(false);
+    expect(currency.bid).toBe(5);
     expect(engine.isConnected()).toBe(false);
   });
 });

@@ -75,7 +75,17 @@ test("a quote widens the bars of its period and begins those of the next", async
   expect(bar).toMatchObject({ openPrice: 1.125, highPrice: 1.125, lowPrice: 1.125, volume: 1 });
   expect(engine.storage.graph_bars.map(({ closePrice }) => closePrice)).toEqual([1.125, 1.375]);
   expect(await account.tell(quote("13T10:06:00", 1.125))).toEqual([]);
-  expect(await account.tell(quote("13T10:06:01", _TRATE_NULL_))).toEqual([]);
+  await account.tell(quote("13T10:06:01", _TRATE_NULL_));
+  expect(bar).toMatchObject({ highPrice: 1.125, closePrice: 1.125, volume: 1 });
+});
+
+test.each([
+  ["has no forming bars", quote("13T10:05:59", 1.375, EURUSD)],
+  ["ends all of them", quote("25T10:00:00", 1.375)],
+  ["has lost its bid", quote("13T10:05:59", _TRATE_NULL_)],
+])("a quote is told also when its instrument %s", async (_, message) => {
+  await account.tell(subscription());
+  expect((await account.tell(message)).map(brief)).toEqual([`eQuote objectId ${message.CurID}`]);
 });
 
 test.each([

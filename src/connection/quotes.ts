@@ -156,19 +156,21 @@ export async function onTr_TTQuote(engine: Engine, quote: TranTTQuote): Promise<
 
   if (currency.quoteState === QM.EMPTY) return;
   if (isPriceChanged(currency.quoteState)) await recalcPositions(engine, currency);
-  await onQuote(engine, currency);
+  const isTold = await onQuote(engine, currency);
+  if (!isTold) await engine.onProcess(appEvent(ClOperType.eQuote, { objectId: currency.id }));
 }
 
-/** Takes the instrument's quote into its forming bars. */
-export async function onQuote(engine: Engine, currency: TCurrency): Promise<void> {
+/** Takes the instrument's quote into its forming bars. True when one of them has raised `eQuote`. */
+export async function onQuote(engine: Engine, currency: TCurrency): Promise<boolean> {
   const totals = recalcCurrencyDataByPositions(engine, currency);
   if (totals) await totals;
   const { id, bid, tm } = currency;
-  if (rateIs_NL(bid) || !tm.valid()) return;
+  if (rateIs_NL(bid) || !tm.valid()) return false;
 
   const { storage } = engine;
   const time = tm.get();
   const quoted = appEvent(ClOperType.eQuote, { objectId: id });
+  let isTold = false;
   for (const interval of TIMEFRAMES) {
     const bar = storage.getCurrentBar(id, interval);
     if (!bar.valid()) continue;
@@ -178,6 +180,7 @@ export async function onQuote(engine: Engine, currency: TCurrency): Promise<void
     if (time < bar.endTime()) {
       bar.onQuote(bid, bar.time);
       if (isCharted) storage.setCurrGraphBar(bar);
+      isTold = true;
     } else {
       const next = nextBar(bar, bid, tm);
       storage.setCurrentBar(next);
@@ -188,6 +191,7 @@ export async function onQuote(engine: Engine, currency: TCurrency): Promise<void
     const heard = engine.onProcess(event);
     if (heard) await heard;
   }
+  return isTold;
 }
 
 function nextBar(last: TBar, bid: number, time: CTTime): TBar {
@@ -238,6 +242,7 @@ export function onTr_CurParam(engine: Engine, terms: TranTTCurParam): void {
 
 /** Empties the chart, begins it with the forming bar and asks for what lies before that. */
 export function loadChart(engine: Engine, id: InstrumentId, interval: TGraphInterval): OperId {
+  if (!engine.isConnected()) return NO_REQUEST;
   const { storage } = engine;
   engine.registry.removeFirst(ClOperType.eGraphHistory);
   storage.clearGraphBars();

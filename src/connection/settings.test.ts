@@ -103,6 +103,17 @@ describe("a login's settings", () => {
     expect(app.engine.isLoginChanged()).toBe(false);
   });
 
+  test("are not taken for those of the login that follows a deleted one", async () => {
+    await app.engine.appendLogin(new ConnLogin("bob"), false);
+    await app.engine.appendLogin(new ConnLogin("anna"), false);
+    await logged(app, "anna");
+    app.engine.volume_start = 500;
+    app.engine.disconnect();
+    await app.engine.deleteLogin("anna");
+    await logged(app, "bob");
+    expect(app.engine.volume_start).toBe(100000);
+  });
+
   test("never lose the chart's instrument to a start without connection", async () => {
     await logged(app, "anna");
     app.engine.chart_currency = 12 as InstrumentId;
