@@ -112,7 +112,7 @@ test("the unit changes, the place stays", () => {
   stopLoss.edit("");
   stopLoss.setInPips(false);
   expect(stopLoss.text).toBe("");
-  stopLoss.edit("1,2");
+  stopLoss.edit("1.2");
   stopLoss.setInPips(true);
   expect([stopLoss.text, stopLoss.error]).toEqual(["-10000", true]);
 });
@@ -123,7 +123,7 @@ test("takes only what can become a number, and nothing while a request is under 
   stopLoss.edit("50");
   expect(stopLoss.text).toBe("");
   takeProfit.setOn(true);
-  for (const typed of ["1.234567", "1234567", ".", "x"]) takeProfit.edit(typed);
+  for (const typed of ["1.234567", "1234567", ".", "x", "1,900.50", "1,"]) takeProfit.edit(typed);
   expect(takeProfit.text).toBe("1.23456");
   host.processing = true;
   takeProfit.edit("1");

@@ -1,7 +1,7 @@
 import { changeFloat, changeInt, checkPipsField, checkPriceField } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { formatPriceField, fromNumber, fromRate, toRate } from "#/core/format";
-import { _LONG_NULL_, _TRATE_NULL_, DISTAMCE_MAX, RATE_MAX } from "#/core/nulls";
+import { _LONG_NULL_, _TRATE_NULL_, DISTAMCE_MAX, intIs_NL, RATE_MAX, rateIs_NL } from "#/core/nulls";
 import { pow01i, readInteger, trimAll } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import {
@@ -86,6 +86,8 @@ export const orderExits: ExitPolicy = {
 export abstract class ExitRow {
   on = false;
   text = "";
+  /** The user has switched or changed it. */
+  touched = false;
 
   abstract readonly label: string;
   abstract readonly focus: focusEnum;
@@ -106,6 +108,7 @@ export abstract class ExitRow {
     const { host } = this.fields;
     if (host.processing || on === this.on) return;
     this.on = on;
+    this.touched = true;
     host.focus = on ? this.focus : focusEnum.nothing;
     this.switched();
     host.exitsChanged();
@@ -117,9 +120,9 @@ export abstract class ExitRow {
     this.fields.host.redraw();
   }
 
-  /** What cannot become a number is ignored. On some keyboards the point is a comma. */
+  /** What cannot become a number is ignored. */
   edit(typed: string): void {
-    this.take(() => this.accept(trimAll(typed).replace(",", ".")));
+    this.take(() => this.accept(trimAll(typed)));
   }
 
   step(direction: 1 | -1): void {
@@ -132,6 +135,7 @@ export abstract class ExitRow {
     const text = change();
     if (text === undefined) return;
     this.text = text;
+    this.touched = true;
     host.focus = this.focus;
     host.exitsChanged();
   }
@@ -193,16 +197,25 @@ export class PriceExit extends ExitRow {
     return toRate(formatPriceField(this.text, terms.decimals));
   }
 
+  /** Shows an order's price in the field's unit; without one the field is off. */
+  show(price: number): void {
+    this.on = !rateIs_NL(price);
+    this.text = this.on ? this.textOf(price) : "";
+  }
+
+  private textOf(price: number): string {
+    const terms = this.fields.host.exitTerms();
+    return this.inPips ? String(exitPoints(this.kind, price, terms)) : fromRate(price, terms.decimals, false);
+  }
+
   /** Changes the unit and keeps the place. */
   setInPips(inPips: boolean): void {
     if (inPips === this.inPips) return;
     this.take(() => {
-      const terms = this.fields.host.exitTerms();
       const { number } = this;
       this.inPips = inPips;
       if (Number.isNaN(number)) return "";
-      if (inPips) return String(exitPoints(this.kind, number, terms) + 0);
-      return fromRate(exitPrice(this.kind, number, terms), terms.decimals, false);
+      return this.textOf(inPips ? number : exitPrice(this.kind, number, this.fields.host.exitTerms()));
     });
   }
 
@@ -269,6 +282,14 @@ export class TrailingExit extends ExitRow {
     this.text = fromNumber(
       policy.trailingStart === "minimum" ? minDistance : Math.max(defaults.tsd_start, minDistance),
     );
+  }
+
+  /** Shows an order's distance; without one the field is off. */
+  show(distance: number): void {
+    this.reset();
+    if (intIs_NL(distance)) return;
+    this.on = true;
+    this.text = fromNumber(distance);
   }
 
   get label(): string {

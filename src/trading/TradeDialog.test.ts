@@ -13,6 +13,10 @@ class Sale extends TradeDialog {
 
   protected refresh(): void {}
 
+  protected onResult(): boolean {
+    return false;
+  }
+
   protected onEvent(event: AppEvent): boolean {
     if (event.code === ClOperType.eNewBrokerPrice) this.takeOffer(event, false, "IDS_DEAL_ERROR");
     return false;

@@ -39,10 +39,13 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
     return this.owner.root.kernel;
   }
 
-  /** Takes new prices. Runs before the first drawing, after a logon and on the quotes that `onEvent` passes to it. */
+  /** Takes new prices. Runs when the dialog opens, whenever it becomes free and on the quotes that `onEvent` passes to it. */
   protected abstract refresh(): void;
 
-  /** Everything but the connection's state. True claims the event. */
+  /** The outcome of the dialog's own request, also after its new price was accepted. True claims it. */
+  protected abstract onResult(event: AppEvent): boolean;
+
+  /** Everything but results and the connection's state. True claims the event. */
   protected abstract onEvent(event: AppEvent): boolean;
 
   protected lineLost(_event: AppEvent): void {
@@ -73,7 +76,6 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
       case ClOperType.eIsDisabled:
         return this.processing;
       case ClOperType.eAuthorized:
-        this.refresh();
         this.unblock();
         return false;
       case ClOperType.eDisconnected:
@@ -81,16 +83,14 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
         this.lineLost(event);
         return false;
       default:
-        return !this.isFailureOfAnother(event) && this.onEvent(event);
+        if (!results.has(event.code)) return this.onEvent(event);
+        // Any other outcome, be it a stop loss that fired or an earlier request, is the root's to show.
+        return this.isAnswer(event) && this.onResult(event);
     }
   }
 
-  /**
-   * The refusal of an earlier request, such as one whose new price was rejected, must not free the dialog:
-   * the next tap would send again what is still under way. The root shows it.
-   */
-  private isFailureOfAnother({ code, error, operId }: AppEvent): boolean {
-    return this.processing && results.has(code) && error !== 0 && operId !== this.requestID;
+  private isAnswer({ operId }: AppEvent): boolean {
+    return this.requestID !== NOTHING && operId === this.requestID;
   }
 
   block(): void {
@@ -102,6 +102,7 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
     this.offer = undefined;
     this.requestID = NOTHING;
     this.set(false, true);
+    this.refresh();
   }
 
   /** Nothing is under way, and there is a connection. */
@@ -134,7 +135,7 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
    * An offer for another request must not be answered under this dialog's labels, so it is left alone.
    */
   protected takeOffer(event: AppEvent, buy: boolean, errorHeader: string): void {
-    if (!this.processing || event.operId !== this.requestID) return;
+    if (!this.isAnswer(event)) return;
     this.offer = requoteOffer(event, buy);
     this.focus = focusEnum.nothing;
     if (this.offer) this.redraw();

@@ -16,20 +16,13 @@ export class ClosePosition extends PositionDialog {
   reqPrice = 0;
 
   protected override onEvent(event: AppEvent): boolean {
-    switch (event.code) {
-      case ClOperType.eClosePosition:
-      case ClOperType.eMakeDeal:
-        return this.takeResult(event);
-      case ClOperType.eNewBrokerPrice:
-        this.takeOffer(event, !this.isBuy, "IDS_CLOSE_POSITION_ERROR");
-        return false;
-      default:
-        return super.onEvent(event);
-    }
+    if (event.code === ClOperType.eNewBrokerPrice)
+      this.takeOffer(event, !this.isBuy, "IDS_CLOSE_POSITION_ERROR");
+    return super.onEvent(event);
   }
 
   /** A success is shown by the root. */
-  private takeResult({ error, text2: reason }: AppEvent): boolean {
+  protected onResult({ error, text2: reason }: AppEvent): boolean {
     if (error === 0) {
       this.owner.cancel();
       return false;

@@ -67,8 +67,6 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
       case ClOperType.eQuoteSubscribe:
         if (event.objectId === this.owner.currency) this.setCurrency();
         return false;
-      case ClOperType.eMakeDeal:
-        return this.takeResult(event);
       case ClOperType.eNewBrokerPrice:
         this.takeOffer(event, this.isBuy, "IDS_DEAL_ERROR");
         return false;
@@ -77,7 +75,7 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
     }
   }
 
-  private takeResult(event: AppEvent): boolean {
+  protected onResult(event: AppEvent): boolean {
     if (event.error === 0) {
       this.owner.cancel();
       this.owner.root.showDealSuccess(event.text2.trimEnd());

@@ -1,13 +1,10 @@
 import type { PositionProps } from "#/app/kit/root";
 import { toPositionOrderDescription } from "#/core/descriptions";
-import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
-import { fromNumber, fromRate, sprintf } from "#/core/format";
+import { sprintf } from "#/core/format";
 import type { OperId } from "#/core/ids";
-import { intIs_NL, rateIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
-import type { TOrder } from "#/protocol/model/positions";
-import { ExitFields, type PriceExit, positionExits } from "#/trading/ExitFields";
+import { ExitFields, positionExits } from "#/trading/ExitFields";
 import { type ExitTerms, exitTerms } from "#/trading/exitRules";
 import { failureText } from "#/trading/texts";
 import { PositionDialog } from "./PositionDialog";
@@ -21,7 +18,7 @@ export class PositionOrders extends PositionDialog {
 
   constructor(owner: PositionProps) {
     super(owner);
-    this.takeOrders();
+    this.followOrders();
   }
 
   /**
@@ -36,41 +33,48 @@ export class PositionOrders extends PositionDialog {
     return exitTerms(this.currency, this.closing.price, !this.isBuy);
   }
 
-  private takeOrders(): void {
+  /**
+   * The request sets all three rows. What the user has not touched follows the position's orders,
+   * or a stop that has trailed meanwhile would be sent back to where it was.
+   */
+  private followOrders(): void {
+    if (this.processing || !this.isOpen) return;
     const { storage } = this.kernel;
-    for (const row of this.awaited) {
-      const id = row.kind === "stopLoss" ? this.position.idOrder_StopLoss : this.position.idOrder_TakeProfit;
+    const { stopLoss, takeProfit, trailing } = this.exits;
+    const before = this.shownRows;
+    const { position } = this;
+    for (const row of [stopLoss, takeProfit]) {
+      const id = row === stopLoss ? position.idOrder_StopLoss : position.idOrder_TakeProfit;
       const exists = id.valid() && !id.isEmpty();
       if (exists && !storage.orders.has(id.get()) && !storage.orders_complete) continue;
-      this.awaited.delete(row);
-      if (exists) this.showOrder(row, storage.getOrder(id.get()));
+      // Switching a row off says nothing about an order that the user had not seen yet.
+      if (this.awaited.delete(row))
+        for (const each of row === stopLoss ? [row, trailing] : [row]) each.touched &&= each.on;
+      const { priceABS, tsDistance } = storage.getOrder(id.get());
+      if (row === stopLoss && !trailing.touched) trailing.show(tsDistance);
+      if (row.touched) continue;
+      if (storage.orders.has(id.get())) row.inPips = false;
+      // A trailing stop that does not trail yet has no price.
+      row.show(priceABS);
     }
+    if (this.shownRows !== before) this.redraw();
   }
 
-  /** What the user has switched on meanwhile stays. */
-  private showOrder(row: PriceExit, { priceABS, tsDistance }: TOrder): void {
-    const { trailing, stopLoss } = this.exits;
-    if (!row.on) {
-      row.inPips = false;
-      // A trailing stop that does not trail yet has no price.
-      row.on = row !== stopLoss || !rateIs_NL(priceABS);
-      row.text = fromRate(priceABS, this.currency.decDigCount, false);
-    }
-    if (row === stopLoss && !trailing.on && !intIs_NL(tsDistance)) {
-      trailing.on = true;
-      trailing.text = fromNumber(tsDistance);
-    }
+  private get shownRows(): string {
+    return [this.isLoading, ...this.exits.rows.flatMap(({ on, text }) => [on, text])].join();
+  }
+
+  protected override refresh(): void {
+    super.refresh();
+    this.followOrders();
   }
 
   protected override onEvent(event: AppEvent): boolean {
-    if (this.isLoading) {
-      this.takeOrders();
-      if (!this.isLoading) this.redraw();
-    }
-    return event.code === ClOperType.eMakeOrder ? this.takeResult(event) : super.onEvent(event);
+    this.followOrders();
+    return super.onEvent(event);
   }
 
-  private takeResult({ error, text1: success, text2: reason }: AppEvent): boolean {
+  protected onResult({ error, text1: success, text2: reason }: AppEvent): boolean {
     const { root, cancel } = this.owner;
     if (error === 0) {
       cancel();
@@ -84,6 +88,7 @@ export class PositionOrders extends PositionDialog {
   }
 
   commit(): void {
+    this.followOrders();
     if (this.isLoading || !this.closing.enabled || !this.isOpen) return;
     if (this.canSend && this.exits.check()) this.send(() => this.requestOrders());
   }

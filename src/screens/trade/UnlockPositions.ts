@@ -64,17 +64,16 @@ export class UnlockPositions extends TradeDialog<CurrencyProps> {
       case ClOperType.eTradeState:
         this.redraw();
         return false;
-      case ClOperType.eUnlockPositions:
-        if (event.error !== 0) {
-          this.fail("IDS_UNLOCK_POSITIONS_ERROR", event.text2);
-          return true;
-        }
-        // The root shows the success.
-        this.owner.cancel();
-        return false;
       default:
         return false;
     }
+  }
+
+  /** A success is shown by the root. */
+  protected onResult({ error, text2: reason }: AppEvent): boolean {
+    if (error === 0) this.owner.cancel();
+    else this.fail("IDS_UNLOCK_POSITIONS_ERROR", reason);
+    return error !== 0;
   }
 
   /** The dialog waits for the line to come back; meanwhile it can only be left. */

@@ -66,7 +66,28 @@ test("the refusal of an earlier deal does not free the dialog for a second tap",
   expect(desk.sent).toHaveLength(2);
 });
 
-test("the dialog's price stands still while its request is under way", () => {
+test.each([
+  ["deal", ClOperType.eMakeDeal, (desk: Desk) => new MakeDeal({ ...desk.props, currency: EURUSD })],
+  ["close", ClOperType.eClosePosition, (desk: Desk) => position(ClosePosition, desk)],
+  ["position's orders", ClOperType.eMakeOrder, (desk: Desk) => position(PositionOrders, desk)],
+])("%s: other results go to the root, before the request and under it", (_, result, open) => {
+  const desk = new Desk();
+  desk.open(501, 1000);
+  const dialog = open(desk);
+  dialog.shown();
+  const others = () =>
+    [0, 999].flatMap((id) => [0, 12].map((error) => desk.raise(result, { operId: id as OperId, error })));
+  expect(others()).not.toContain(true);
+  dialog.commit();
+  expect(others()).not.toContain(true);
+  expect([desk.log, dialog.processing]).toEqual([[], true]);
+  desk.offer(dialog.requestID, "1.10030", "1.10010");
+  if (dialog.offer) dialog.offerAccepted();
+  desk.raise(result, { operId: dialog.requestID });
+  expect(desk.log[0]).toBe("closed");
+});
+
+test("the dialog's price stands still while its request is under way, and no longer", () => {
   const { desk, dialog } = deal(XAUUSD);
   desk.quote(1300, 1301);
   expect(dialog.price).toBe(1235);
@@ -76,6 +97,9 @@ test("the dialog's price stands still while its request is under way", () => {
   expect(dialog.price).toBe(1301);
   desk.offer(dialog.requestID, "1\u00a0400.50", "1\u00a0400.00");
   expect([dialog.reqPrice, dialog.offer?.price]).toEqual([1301, 1400.5]);
+  dialog.offerRefused();
+  dialog.commit();
+  expect(desk.sent[1]).toMatchObject({ priceABS: 1401 });
 });
 
 test("a deal carries no lock where locks are not offered", () => {
@@ -168,11 +192,13 @@ test("the outcome of a close: the root shows the success, and failures that only
   desk.open(501, 1000);
   const dialog = position(ClosePosition, desk) as ClosePosition;
   dialog.commit();
-  const { requestID: operId } = dialog;
-  expect(desk.raise(ClOperType.eClosePosition, refusal(operId))).toBe(true);
-  expect(desk.raise(ClOperType.eClosePosition, { operId, error: 65536 })).toBe(false);
-  expect(dialog.processing).toBe(false);
-  expect(desk.raise(ClOperType.eClosePosition, { operId })).toBe(false);
+  expect(desk.raise(ClOperType.eClosePosition, refusal(dialog.requestID))).toBe(true);
+  dialog.commit();
+  desk.quote(1.2, 1.3);
+  expect(desk.raise(ClOperType.eClosePosition, { operId: dialog.requestID, error: 65536 })).toBe(false);
+  expect([dialog.processing, dialog.closing.price]).toEqual([false, 1.2]);
+  dialog.commit();
+  expect(desk.raise(ClOperType.eClosePosition, { operId: dialog.requestID })).toBe(false);
   expect(desk.log).toEqual(["error: Deal error.\nThe reason is:\nNo money", "closed"]);
 });
 
@@ -234,14 +260,38 @@ test("a position's orders are shown as they are and sent whole", () => {
     tpOrderPriceABS: 1.0992,
     trlStopDist: 30,
   });
-  const operId = dialog.requestID;
-  expect(desk.raise(ClOperType.eMakeOrder, refusal(operId))).toBe(true);
-  expect(desk.raise(ClOperType.eMakeOrder, { operId, text1: "Changed" })).toBe(true);
+  expect(desk.raise(ClOperType.eMakeOrder, refusal(dialog.requestID))).toBe(true);
+  dialog.commit();
+  expect(desk.raise(ClOperType.eMakeOrder, { operId: dialog.requestID, text1: "Changed" })).toBe(true);
   expect(desk.log).toEqual([
     "error: Change Position order error.\nThe reason is:\nNo money",
     "closed",
     "order: Changed",
   ]);
+});
+
+test("a row that the user has not touched follows the position's order", () => {
+  const desk = new Desk();
+  const held = desk.open(501, 1000);
+  const setStop = (priceABS: number, tsDistance: number) => {
+    held.idOrder_StopLoss.copy(desk.order(71, { priceABS, tsDistance }).idOrder);
+    desk.raise(ClOperType.eChangeTSOrder, { objectId: EURUSD, extra: 71 });
+  };
+  setStop(1.09, 500);
+  const dialog = position(PositionOrders, desk) as PositionOrders;
+  const { stopLoss, takeProfit } = dialog.exits;
+  takeProfit.setOn(true);
+  const drawn = dialog.getVersion();
+  setStop(1.095, 500);
+  expect([stopLoss.text, dialog.getVersion() > drawn]).toEqual(["1.09500", true]);
+  dialog.commit();
+  expect(desk.sent[0]).toMatchObject({ slOrderPriceABS: 1.095, tpOrderPriceABS: 1.101, trlStopDist: 500 });
+
+  desk.raise(ClOperType.eMakeOrder, refusal(dialog.requestID));
+  stopLoss.edit("1.08");
+  setStop(1.096, 400);
+  dialog.commit();
+  expect(desk.sent[1]).toMatchObject({ slOrderPriceABS: 1.08, trlStopDist: 400 });
 });
 
 test("a stop loss that has not arrived since the logon cannot be deleted by setting a take profit", () => {
@@ -251,6 +301,7 @@ test("a stop loss that has not arrived since the logon cannot be deleted by sett
   const dialog = position(PositionOrders, desk) as PositionOrders;
   dialog.exits.takeProfit.setOn(true);
   dialog.exits.takeProfit.edit("200");
+  for (const on of [true, false]) dialog.exits.stopLoss.setOn(on);
   dialog.commit();
   expect([dialog.isLoading, desk.sent]).toEqual([true, []]);
 

@@ -62,7 +62,7 @@ function watchExits({ rows, host }: ExitFields): (...prices: number[]) => void {
   return (...prices) => {
     for (const [i, price] of prices.entries()) {
       const side = (i === 0) === sell ? 1 : -1;
-      const points = Math.round(side * (price - base) * 10 ** decimals);
+      const points = side * (Math.round(price * 10 ** decimals) - Math.round(base * 10 ** decimals));
       if (seen[i] === undefined) expect(rateIs_NL(price)).toBe(true);
       else if (inPips[i]) expect(points).toBe(seen[i]);
       else expect(fromRate(price, decimals)).toBe(fromRate(seen[i], decimals));
@@ -201,6 +201,11 @@ test.each(cases.flatMap(([name, result]) => [1, 2, 3].map((seed) => [name, seed,
       if (operId === underWay) underWay = undefined;
     };
 
+    const succeed = (operId: OperId) => {
+      desk.raise(result, { operId });
+      expect(desk.log.includes("closed")).toBe(operId === underWay);
+    };
+
     const offer = (operId: OperId) => {
       if (!dialog.processing || name === "orders" || name === "unlock") return;
       const before = dialog.offer;
@@ -262,7 +267,7 @@ test.each(cases.flatMap(([name, result]) => [1, 2, 3].map((seed) => [name, seed,
       else if (what < 85) refuse(operId);
       else if (what < 90) offer(operId);
       else if (what < 95) answerOffer();
-      else if (what < 97) desk.raise(result, { operId });
+      else if (what < 97) succeed(operId);
       else if (what < 98) closeElsewhere();
       else if (what < 99) loseLine();
       else dialog.close();
