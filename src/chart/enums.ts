@@ -106,3 +106,11 @@ export enum TObjType_type {
 
 export const PS_SOLID = 0;
 export const PS_DASH = 1;
+
+/** What the view is to do with an object or an indicator. */
+export enum Operation {
+  add,
+  update,
+  delete,
+  list,
+}

@@ -1,4 +1,4 @@
-import { CrosshairMode } from "#/chart/enums";
+import { CrosshairMode, Operation } from "#/chart/enums";
 import { Settings } from "./indicators/Settings";
 import type { ChartColors, IndicatorEntry, ObjectEntry, OrderLevel, PositionLevel } from "./inputs";
 import type { ModelBar } from "./model/bars";
@@ -7,10 +7,6 @@ import { GraphObject } from "./objects/GraphObject";
 import type { Motion } from "./paint/Stage";
 import { readParams } from "./params";
 import type { Reports } from "./reports";
-
-const ADD = 0;
-const UPDATE = 1;
-const DELETE = 2;
 
 /** The way back to the newest bar shrinks to a third in this time. */
 const GLIDE = 80;
@@ -48,14 +44,14 @@ export function chartCommands(
     drop();
     const values = readParams(params);
     const before = state.objects.find(({ id }) => id === String(values.data.id));
-    if (operation === DELETE) {
+    if (operation === Operation.delete) {
       state.objects = state.objects.filter((other) => other !== before);
       reports.saveLater();
     } else {
       const read = GraphObject.read(values, before);
       if (!read) return;
       if (before) state.replaceObject(read);
-      else if (operation === ADD) add(placed(state, read));
+      else if (operation === Operation.add) add(placed(state, read));
       else state.objects = [...state.objects, read];
     }
     state.changed();
@@ -75,8 +71,8 @@ export function chartCommands(
     const pane = state.panes.find(({ indicators }) => indicators.some(({ tag }) => tag === data.tag));
     const known = pane?.indicators.find(({ tag }) => tag === data.tag);
     if (!pane || !known) {
-      if (entry.operation !== DELETE) state.addIndicator(entry);
-    } else if (entry.operation !== DELETE) {
+      if (entry.operation !== Operation.delete) state.addIndicator(entry);
+    } else if (entry.operation !== Operation.delete) {
       pane.replace(known, known.with(new Settings(view, data), state.bars));
     } else if (pane.isPrice) pane.replace(known);
     else state.removePane(pane);
@@ -158,8 +154,8 @@ export function chartCommands(
         ...position,
         color: position.vol1 >= 0 ? chartColors.positionColorBuy : chartColors.positionColorSell,
       }));
-      for (const entry of goParams) object({ ...entry, operation: UPDATE });
-      for (const entry of indicatorParams) indicator({ ...entry, operation: UPDATE });
+      for (const entry of goParams) object({ ...entry, operation: Operation.update });
+      for (const entry of indicatorParams) indicator({ ...entry, operation: Operation.update });
       state.changed();
     },
 
