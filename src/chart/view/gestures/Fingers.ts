@@ -1,8 +1,10 @@
-import type { Point } from "../objects/geometry";
+import { distance, type Point } from "../objects/geometry";
 
 /** Something that a finger has taken hold of. */
 export interface Drag {
   move(at: Point): void;
+  /** What is placed with care tells that it has visibly moved: then this is no tap or press, however short the way. */
+  hasFollowed?(): boolean;
   /** `speed` is in pixels per millisecond along the time axis. */
   end(speed: number): void;
   /** It was a tap or a long press after all: everything goes back. */
@@ -33,12 +35,10 @@ const PRESS_TIME = 450;
 const DOUBLE_TIME = 300;
 /** A tap or a press may tremble that far. */
 const SLOP = 8;
-/** A drag follows much earlier, so that the chart sticks to the finger; a tap takes it back. */
+/** A drag follows much earlier, so that the chart sticks to the finger; a tap may take it back. */
 const START = 3;
 /** The last movement that counts for the speed, in milliseconds. */
 const SWING = 80;
-
-const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 
 /** Tells taps, presses, drags and pinches apart. A second finger may join or leave at any time. */
 export class Fingers {
@@ -84,10 +84,6 @@ export class Fingers {
       return;
     }
     const way = distance(at, this.start);
-    if (way > SLOP) {
-      this.mayTap = false;
-      clearTimeout(this.timer);
-    }
     if (way >= START) {
       this.drag ??= this.hands.take(
         this.start,
@@ -95,6 +91,10 @@ export class Fingers {
       );
     }
     this.drag?.move(at);
+    if (way > SLOP || this.drag?.hasFollowed?.()) {
+      this.mayTap = false;
+      clearTimeout(this.timer);
+    }
     this.trail.push({ x: at.x, time });
   }
 

@@ -1,6 +1,7 @@
 import { Change, type ChartState } from "../model/ChartState";
 import type { Pane } from "../model/pane";
-import type { Point } from "../objects/geometry";
+import type { GraphObject } from "../objects/GraphObject";
+import { distance, type Point } from "../objects/geometry";
 import { type Hit, shapeOf } from "../objects/hit";
 import type { Anchor } from "../objects/kinds";
 import type { Reports } from "../reports";
@@ -13,7 +14,8 @@ const SNAP = 5;
 export function dragObject(state: ChartState, reports: Reports, start: Point, { object, handle }: Hit): Drag {
   const { axis, bars } = state;
   const pane = state.paneOf(object);
-  const grip = shapeOf(object, state.plane(pane))?.handles[handle] ?? start;
+  const handlesOf = (shown: GraphObject) => shapeOf(shown, state.plane(pane))?.handles ?? [];
+  const grip = handlesOf(object)[handle] ?? start;
   const from = axis.indexAt(grip.x);
   const decimals = state.decimals(pane);
   const round = (price: number) => Number(price.toFixed(decimals));
@@ -21,7 +23,7 @@ export function dragObject(state: ChartState, reports: Reports, start: Point, { 
   const moved = (at: Point): Anchor[] => {
     const slots = Math.round(axis.indexAt(grip.x + at.x - start.x) - from);
     const y = grip.y + at.y - start.y;
-    if (handle >= 0) {
+    if (handle >= 0 && handle !== object.kind.center) {
       const index = Math.round(from) + slots;
       const to = { time: bars.timeAt(index), price: round(snap(state, pane, index, y)) };
       return object.kind.drag(object.anchors, handle, to);
@@ -43,6 +45,10 @@ export function dragObject(state: ChartState, reports: Reports, start: Point, { 
     move(at) {
       state.dragged = object.moved(moved(at), pane.tag);
       state.changed(Change.tools);
+    },
+    hasFollowed() {
+      const before = handlesOf(object);
+      return handlesOf(state.dragged ?? object).some((now, k) => distance(now, before[k]) >= 1);
     },
     end() {
       if (state.dragged) {

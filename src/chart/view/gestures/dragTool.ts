@@ -1,6 +1,6 @@
 import { CrosshairMode } from "#/chart/enums";
 import { Change, type ChartState } from "../model/ChartState";
-import type { Point } from "../objects/geometry";
+import { distance, type Point } from "../objects/geometry";
 import type { Drag } from "./Fingers";
 
 /** How near a finger must come to an end of the measurer. */
@@ -10,7 +10,8 @@ export function dragTool(state: ChartState, start: Point): Drag {
   state.placeTool();
   const before = { toolPoints: state.toolPoints, toolPane: state.toolPane };
   const k = state.tool === CrosshairMode.eCrosshair ? 0 : endOfMeasurer(state, start);
-  const from = state.toolPlace(state.toolPoints[k]);
+  const first = state.toolPoints[k];
+  const from = state.toolPlace(first);
   return {
     /** The point moves as far as the finger does, so that the finger need not cover it. */
     move(at) {
@@ -19,6 +20,7 @@ export function dragTool(state: ChartState, start: Point): Drag {
       state.toolPoints = state.toolPoints.map((point, j) => (j === k ? state.toolPoint(to) : point));
       state.changed(Change.tools);
     },
+    hasFollowed: () => distance(state.toolPlace(state.toolPoints[k] ?? first), from) >= 1,
     end() {},
     cancel() {
       Object.assign(state, before);
@@ -29,10 +31,7 @@ export function dragTool(state: ChartState, start: Point): Drag {
 
 /** The end near the finger; anywhere else a new measurement begins. */
 function endOfMeasurer(state: ChartState, at: Point): number {
-  const away = state.toolPoints.map((point) => {
-    const { x, y } = state.toolPlace(point);
-    return Math.hypot(x - at.x, y - at.y);
-  });
+  const away = state.toolPoints.map((point) => distance(state.toolPlace(point), at));
   const nearest = Math.min(...away);
   if (nearest <= REACH) return away.indexOf(nearest);
   state.toolPane = state.paneAt(at.y);

@@ -69,3 +69,5 @@ export function isInside({ x, y }: Point, corners: readonly Point[]): boolean {
   });
   return inside;
 }
+
+export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y);

@@ -40,6 +40,8 @@ export interface ObjectKind {
   readonly priceKeys?: readonly string[];
   /** The margin in which the object marks its place. */
   readonly marked?: "price" | "time";
+  /** The handle that moves the whole object. */
+  readonly center?: number;
   /** `points` are the anchors on the screen. */
   shape(points: readonly Point[], features: Features, area: Area): Shape;
   /** The anchors after one handle was taken elsewhere. */
@@ -219,6 +221,7 @@ export const objectKinds: Readonly<Record<number, ObjectKind>> = {
       [1 / 2, 2 / 3],
     ],
     priceKeys: ["CenterRate", "FirstRate", "SecondRate"],
+    center: 0,
     /** Its axes run along time and price, wherever a dialog has put their ends. */
     shape([center, side, top]) {
       const width = side.x - center.x;
@@ -233,11 +236,10 @@ export const objectKinds: Readonly<Record<number, ObjectKind>> = {
         handles: [center, { x: side.x, y: center.y }, { x: center.x, y: top.y }],
       };
     },
-    drag([center, side, top], handle, to) {
-      if (handle === 1) return [center, { time: to.time, price: center.price }, top];
-      if (handle === 2) return [center, side, { time: center.time, price: to.price }];
-      return [to, { ...side, price: to.price }, { ...top, time: to.time }];
-    },
+    drag: ([center, side, top], handle, to) =>
+      handle === 1
+        ? [center, { time: to.time, price: center.price }, top]
+        : [center, side, { time: center.time, price: to.price }],
   },
 };
 
