@@ -261,6 +261,24 @@ it.each(kinds)("show the same before the older bars are computed: kind %i", (typ
   }
 });
 
+it("lets no rounding decide a tie", () => {
+  const of = (prices: (k: number) => [high: number, low: number, close: number]) =>
+    new Bars(
+      newestFirst.slice(0, 60).map((bar, k) => {
+        const [highPrice, lowPrice, closePrice] = prices(k);
+        return { ...bar, highPrice, lowPrice, closePrice, openPrice: closePrice };
+      }),
+      3600,
+    );
+  const newest = (type: number, on: Bars) => valuesAt(make(type, settings[type], on), 59);
+  const flat = of(() => [1.1, 1.1, 1.1]);
+  // The same typical price throughout, and every second bar leaves the one before equally far on both sides.
+  const even = of((k) => (k % 2 ? [1.0713, 1.0711, 1.0712] : [1.0717, 1.0707, 1.0712]));
+  expect.soft(newest(TChartType.eCCI, flat)).toEqual([0]);
+  expect.soft(newest(TChartType.eMFI, even)).toEqual([50]);
+  expect.soft(newest(TChartType.eADX, even)).toEqual([0, 0, 0]);
+});
+
 it("takes any period, offset and missing member without hanging or failing", () => {
   const started = performance.now();
   for (const type of kinds) {

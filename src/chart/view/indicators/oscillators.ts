@@ -1,12 +1,12 @@
 import { TChartCalcType, TChartType, TDrawType, TMAType } from "#/chart/enums";
 import type { Kind } from "./Kind";
 import type { Settings } from "./Settings";
-import { type Column, reaches, type Sheet, sum } from "./sheet";
+import { type Column, change, reaches, type Sheet, settled, sum } from "./sheet";
 
 const ratio = (part: number, whole: number, empty: number) => (whole === 0 ? empty : part / whole);
 
 /** 0 for a value that rose or stayed, 1 for one that fell. */
-const direction = (values: Column) => (i: number) => (values[i] < values[i - 1] ? 1 : 0);
+const direction = (values: Column) => (i: number) => (change(values, i) < 0 ? 1 : 0);
 
 /** Indicators with a pane of their own. */
 export const oscillators: Readonly<Record<number, Kind>> = {
@@ -59,7 +59,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
             if (Number.isNaN(middle[i])) return Number.NaN;
             let distance = 0;
             for (let j = i - period + 1; j <= i; j++) distance += Math.abs(price[j] - middle[i]);
-            return ratio(price[i] - middle[i], (0.015 * distance) / period, 0);
+            return ratio(settled(price[i] - middle[i], price[i]), (0.015 * distance) / period, 0);
           }),
         ),
       ];
@@ -105,7 +105,8 @@ export const oscillators: Readonly<Record<number, Kind>> = {
           if (i === 0) return 0;
           const rise = high[i] - high[i - 1];
           const fall = low[i - 1] - low[i];
-          return up ? (rise > fall && rise > 0 ? rise : 0) : fall > rise && fall > 0 ? fall : 0;
+          const [own, other] = up ? [rise, fall] : [fall, rise];
+          return own > 0 && settled(own - other, high[i]) > 0 ? own : 0;
         });
       const index = (up: boolean) => {
         const moves = sheet.average(method, move(up), period);
@@ -248,9 +249,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
       const { volume } = sheet.bars;
       const period = set.whole("period");
       const flow = (side: 1 | -1) =>
-        sheet.column((i) =>
-          i === 0 ? Number.NaN : (price[i] - price[i - 1]) * side > 0 ? price[i] * volume[i] : 0,
-        );
+        sheet.column((i) => (i === 0 ? Number.NaN : change(price, i) * side > 0 ? price[i] * volume[i] : 0));
       const inflow = flow(1);
       const outflow = flow(-1);
       return [
@@ -270,7 +269,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
     build(sheet, set) {
       const price = sheet.price(set.whole("calcType"));
       const { volume } = sheet.bars;
-      const force = sheet.column((i) => (price[i] - price[i - 1]) * volume[i]);
+      const force = sheet.column((i) => change(price, i) * volume[i]);
       return [set.line(sheet.average(set.whole("maType"), force, set.whole("period")))];
     },
   },
@@ -282,7 +281,7 @@ export const oscillators: Readonly<Record<number, Kind>> = {
       return [
         set.line(
           sheet.column(
-            (i, own) => (i === 0 ? 0 : own[i - 1] + Math.sign(price[i] - price[i - 1]) * volume[i]),
+            (i, own) => (i === 0 ? 0 : own[i - 1] + Math.sign(change(price, i)) * volume[i]),
             Number.POSITIVE_INFINITY,
           ),
           "OBV",

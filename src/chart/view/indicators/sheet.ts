@@ -107,12 +107,12 @@ export class Sheet {
 }
 
 function combine(a: Column, b: Column, part: number, own: Column, first: number, last: number): void {
-  for (let i = first; i <= last; i++) own[i] = a[i] + part * b[i];
+  for (let i = first; i <= last; i++) own[i] = settled(a[i] + part * b[i], a[i]);
 }
 
 function rise(source: Column, side: 1 | -1, own: Column, first: number, last: number): void {
   for (let i = first; i <= last; i++) {
-    own[i] = i > 0 ? Math.max((source[i] - source[i - 1]) * side, 0) : Number.NaN;
+    own[i] = i > 0 ? Math.max(change(source, i) * side, 0) : Number.NaN;
   }
 }
 
@@ -134,6 +134,13 @@ function follow(
     own[i] = Number.isNaN(before) ? mean(source, i, period) : before + weight * (source[i] - before);
   }
 }
+
+/** A difference that only rounding has left of prices of that size is none: it must not decide a tie. */
+export const settled = (difference: number, size: number): number =>
+  Math.abs(difference) < Math.abs(size) * 1e-12 ? 0 : difference;
+
+/** Since the bar before. */
+export const change = (source: Column, i: number): number => settled(source[i] - source[i - 1], source[i]);
 
 /** Whether that many bars end at bar i. */
 export const reaches = (i: number, period: number): boolean => period >= 1 && period <= i + 1;
