@@ -3,6 +3,7 @@ import { CTTime } from "#/core/time";
 import type { ChartCommands } from "./commands";
 import type { ChartInputs, IndicatorEntry } from "./inputs";
 import { Brush } from "./paint/Brush";
+import { legendOf } from "./paint/legend";
 import { paintPane } from "./paint/panes";
 import { paintPriceMargin } from "./paint/priceMargin";
 import { paintTimeMargin } from "./paint/timeMargin";
@@ -82,7 +83,7 @@ function draw({ state }: TestChart): void {
   brush.resize(900, 1600, 2.6);
   state.placeTool();
   for (const pane of state.panes) {
-    paintPane(brush, state, pane, state.axis.left);
+    paintPane(brush, state, pane, legendOf(brush, state, pane));
     paintPriceMargin(brush, state, pane);
   }
   paintTimeMargin(brush, state);

@@ -243,12 +243,42 @@ describe("an object", () => {
     expect(chart.told()).toHaveLength(1);
   });
 
+  it.each([
+    ["quickly", 16],
+    ["slowly", 130],
+  ])("stays selected where it was moved by a few pixels %s", (_, wait) => {
+    const { chart, state, a, b } = withLine(1);
+    const [x, y] = [(a.x + b.x) / 2, (a.y + b.y) / 2];
+    const moves = [1, 2, 3, 4, 5, 6, 7].map((way): Step => ["move", 1, x, y + way, wait]);
+    play(chart, [["down", 1, x, y], ...moves, ["up", 1]]);
+    expect(shapeOf(state.objects[0], state.plane(state.active))?.handles[0].y).toBeCloseTo(a.y + 7, 0);
+    expect(chart.told()).toMatchObject([{ action: "graphObjectEvent", selected: true }]);
+  });
+
+  it("keeps its shape when it is an ellipse held by its centre", () => {
+    const chart = open();
+    const { state, commands } = chart;
+    commands.addOval({ operation: 0, params: objectText(TObjType_type.eEllipse, 5, "oval") });
+    const handles = () => shapeOf(state.objects[0], state.plane(state.active))?.handles ?? [];
+    const before = handles();
+    const [{ x, y }] = before;
+    const way = 6 * state.axis.pitch;
+    play(chart, [
+      ["down", 1, x, y],
+      ["move", 1, x + way, y + 30],
+      ["up", 1],
+    ]);
+    expect(handles()).toEqual(
+      before.map((point) => ({ x: expect.closeTo(point.x + way, 3), y: expect.closeTo(point.y + 30, 0) })),
+    );
+  });
+
   it("tells a long press, and the finger then does nothing more", () => {
     const { chart, state, a } = withLine();
     const { scroll } = state.axis;
     play(chart, [
       ["down", 1, a.x, a.y],
-      ["move", 1, a.x + 4, a.y + 4],
+      ["move", 1, a.x + 2, a.y + 2],
       ["move", 1, a.x + 80, a.y, 500],
       ["up", 1],
     ]);
@@ -281,6 +311,20 @@ describe("an object", () => {
     expect(state.objects).toEqual([]);
     expect(state.dragged).toBeUndefined();
   });
+});
+
+it("leaves the crosshair where it was stepped to", () => {
+  const chart = open();
+  const { state } = chart;
+  chart.commands.addCrossHair({ show: true, switched: false });
+  state.placeTool();
+  const before = state.crosshairBar ?? 0;
+  play(chart, [
+    ["down", 1, 50, 300],
+    ["move", 1, 56, 300],
+    ["up", 1],
+  ]);
+  expect(state.crosshairBar).toBe(before + 1);
 });
 
 it("moves the crosshair with one finger and the bars with two", () => {

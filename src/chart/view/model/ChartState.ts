@@ -186,6 +186,12 @@ export class ChartState {
     return { x: this.axis.x(this.bars.indexAt(time)), y: this.toolPane.y(price) };
   }
 
+  /** The slot whose values are read, while the crosshair is shown. */
+  get crosshairBar(): number | undefined {
+    const [point] = this.toolPoints;
+    return this.tool === CrosshairMode.eCrosshair && point ? this.bars.indexAt(point.time) : undefined;
+  }
+
   /** Puts a tool that has no place yet into the middle of its pane. */
   placeTool(): void {
     const { axis, toolPane, tool } = this;

@@ -8,28 +8,52 @@ export interface PriceTicks {
   readonly step: number;
 }
 
+/** The height that a number of the scale takes. */
+export const NUMBER_HEIGHT = 11;
+
 /** Further apart where a pane has room. */
 const gapOf = (height: number) => (height > 150 ? 40 : 22);
 
 export function priceTicks(pane: Pane, precision: number): PriceTicks {
-  const { low, high, top, bottom, isPrice, indicators } = pane;
+  const { top, bottom, isPrice, indicators } = pane;
   const kind = isPrice ? undefined : indicators[0]?.kind;
   if (kind?.range && pane.autoscale) {
-    return { prices: [...(kind.levels ?? []), ...kind.range], step: (kind.range[1] - kind.range[0]) / 10 };
+    const step = (kind.range[1] - kind.range[0]) / 10;
+    const prices = spaced(pane, [...(kind.levels ?? []), ...kind.range]);
+    const ends = spaced(pane, kind.range);
+    return { prices: ends.length > prices.length ? ends : prices, step };
   }
-  const height = bottom - top;
-  return roundPrices(low, high, ((high - low) * gapOf(height)) / height, isPrice ? 10 ** -precision : 0);
+  const pixel = pane.price(0) - pane.price(1);
+  const finest = isPrice ? 10 ** -precision * 0.999 : 0;
+  const stepFor = (gap: number) => roundStep(Math.max(gap * pixel, finest));
+  const ticksAt = (step: number): PriceTicks => {
+    const first = Math.ceil(pane.price(bottom - NUMBER_HEIGHT / 2 + 1) / step);
+    const length = Math.floor(pane.price(top + NUMBER_HEIGHT / 2 - 1) / step) - first + 1;
+    return { prices: Array.from({ length }, (_, k) => (first + k) * step), step };
+  };
+  const usual = stepFor(gapOf(bottom - top));
+  if (!(usual > 0) || !Number.isFinite(usual)) return { prices: [], step: 1 };
+  let ticks = ticksAt(usual);
+  // One number alone is no scale.
+  while (ticks.prices.length < (isPrice ? 3 : 2) && ticks.step > stepFor(NUMBER_HEIGHT) * 1.1) {
+    ticks = ticksAt(roundStep(ticks.step * 0.39));
+  }
+  return ticks;
 }
 
-/** Round prices that are at least so far apart. */
-function roundPrices(low: number, high: number, gap: number, finest: number): PriceTicks {
-  const smallest = Math.max(gap, finest * 0.999);
-  if (!(smallest > 0) || !Number.isFinite(smallest)) return { prices: [], step: 1 };
+/** The next of 1, 2, 5, 10 and so on. */
+function roundStep(smallest: number): number {
   const power = 10 ** Math.floor(Math.log10(smallest));
-  const step = ([1, 2, 5].find((part) => part * power >= smallest) ?? 10) * power;
-  const first = Math.ceil(low / step);
-  const count = Math.max(Math.floor(high / step) - first + 1, 0);
-  return { prices: Array.from({ length: count }, (_, k) => (first + k) * step), step };
+  return ([1, 2, 5].find((part) => part * power >= smallest) ?? 10) * power;
+}
+
+/** Those that have room beside the ones before them. */
+function spaced(pane: Pane, prices: readonly number[]): number[] {
+  const kept: number[] = [];
+  for (const price of prices) {
+    if (kept.every((other) => Math.abs(pane.y(other) - pane.y(price)) >= NUMBER_HEIGHT)) kept.push(price);
+  }
+  return kept;
 }
 
 const UNITS: readonly [value: number, name: string][] = [

@@ -2,7 +2,9 @@ import { CrosshairMode } from "#/chart/enums";
 import { cssColor } from "../color";
 import type { Indicator } from "../indicators/Indicator";
 import { Change, type ChartState } from "../model/ChartState";
+import type { Pane } from "../model/pane";
 import { Brush } from "./Brush";
+import { type LegendEntry, legendChange, legendOf } from "./legend";
 import { paintPane } from "./panes";
 import { paintPriceMargin } from "./priceMargin";
 import { QuoteLine } from "./QuoteLine";
@@ -36,6 +38,8 @@ export class Stage {
   private readonly askLine: QuoteLine;
   private readonly observer: ResizeObserver;
 
+  /** As they stand on the canvas. */
+  private readonly legends = new WeakMap<Pane, readonly LegendEntry[]>();
   private change = Change.nothing;
   private request = 0;
   private before = 0;
@@ -129,8 +133,13 @@ export class Stage {
     }
     const { change } = this;
     this.change = Change.nothing;
+    if (change === Change.nothing) return;
     if (change >= Change.newest) this.drawBase(change, elapsed);
-    if (change !== Change.nothing) this.drawTools();
+    this.drawTools();
+    // A tool may have got its first place only now.
+    if (change < Change.place || this.state.tool !== CrosshairMode.eNothing) {
+      for (const pane of this.state.panes) this.drawLegend(pane);
+    }
   }
 
   private drawBase(change: Change, elapsed: number): void {
@@ -146,12 +155,22 @@ export class Stage {
       const reach = Math.max(1, ...pane.indicators.map((indicator) => indicator.reach));
       const isWhole = hasScaled || change >= Change.place;
       const left = isWhole ? axis.left : Math.max(axis.x(bars.last - reach - 1), axis.left);
-      if (left < axis.right) paintPane(base, state, pane, left);
+      if (isWhole) this.legends.set(pane, legendOf(base, state, pane));
+      if (left < axis.right) paintPane(base, state, pane, this.legends.get(pane) ?? [], { left });
     }
     if (change >= Change.place) paintTimeMargin(base, state);
     this.bidLine.show(state, base);
     this.askLine.show(state, base);
     if (!this.later && this.unfinished) this.later = setTimeout(this.finish, REST);
+  }
+
+  /** Values follow the quotes and the crosshair; only what lies beneath them is drawn again. */
+  private drawLegend(pane: Pane): void {
+    const { state, base, legends } = this;
+    const legend = legendOf(base, state, pane);
+    const part = legendChange(legends.get(pane) ?? [], legend);
+    legends.set(pane, legend);
+    if (part) paintPane(base, state, pane, legend, part === "all" ? {} : part);
   }
 
   private get unfinished(): Indicator | undefined {

@@ -1,32 +1,33 @@
-export interface Place {
-  readonly at: number;
-  /** How firmly it stays where it is. */
-  readonly weight: number;
+/** A stretch of a margin that a label or a number takes. */
+export interface Span {
+  readonly from: number;
+  readonly to: number;
 }
 
+export const around = (middle: number, size: number): Span => ({
+  from: middle - size / 2,
+  to: middle + size / 2,
+});
+
+export const touches = (span: Span, others: readonly Span[]): boolean =>
+  others.some(({ from, to }) => from < span.to && to > span.from);
+
 /**
- * Moves labels of one size apart where they would overlap, in their order and each as little as possible. Labels that
- * push each other become a block, which lies in the middle of their places.
+ * Places for labels of one size within `room`, the most important first. Each keeps its side of those before it and
+ * moves by at most its own size; one that finds no room so is left out.
  */
-export function apart(places: readonly Place[], size: number): number[] {
-  const order = places.map((_, k) => k).sort((a, b) => places[a].at - places[b].at);
-  const blocks: { sum: number; weight: number; count: number }[] = [];
-  order.forEach((k, rank) => {
-    const { at, weight } = places[k];
-    const block = { sum: weight * (at - rank * size), weight, count: 1 };
-    for (let last = blocks.at(-1); last; last = blocks.at(-1)) {
-      if (last.sum / last.weight <= block.sum / block.weight) break;
-      blocks.pop();
-      block.sum += last.sum;
-      block.weight += last.weight;
-      block.count += last.count;
+export function apart(wanted: readonly number[], size: number, room: Span): (number | undefined)[] {
+  const placed: { line: number; at: number }[] = [];
+  return wanted.map((line) => {
+    let from = room.from + size / 2;
+    let to = Math.max(room.to - size / 2, from);
+    for (const other of placed) {
+      if (other.line <= line) from = Math.max(from, other.at + size);
+      else to = Math.min(to, other.at - size);
     }
-    blocks.push(block);
+    const at = Math.min(Math.max(line, from), to);
+    if (from > to || Math.abs(at - line) > size + 0.01) return undefined;
+    placed.push({ line, at });
+    return at;
   });
-  const result: number[] = [];
-  let rank = 0;
-  for (const { sum, weight, count } of blocks) {
-    for (const end = rank + count; rank < end; rank++) result[order[rank]] = sum / weight + rank * size;
-  }
-  return result;
 }

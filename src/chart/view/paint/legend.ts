@@ -1,69 +1,136 @@
+import { fromRate } from "#/core/format";
 import { cssColor } from "../color";
 import type { Indicator } from "../indicators/Indicator";
 import type { ChartState } from "../model/ChartState";
 import type { Pane } from "../model/pane";
 import type { Area } from "../objects/geometry";
 import type { Brush } from "./Brush";
+import { exactText } from "./priceMargin";
 
+const CAPTION = 13;
 const TEXT = 11;
 const ROW = 14;
-const SWATCH = 7;
+const GAP = 7;
+/** The room of the mark before a value. */
+const MARK = 9;
 
-/** A line of text at the upper left of a pane, with the colours of what it names where the pane shows more. */
-export interface LegendRow extends Area {
+interface Word {
   readonly text: string;
   readonly size: number;
-  readonly colors: readonly string[];
-  readonly indicator?: Indicator;
+  /** The colour of the line whose value this is. Many of them are too faint to write in. */
+  readonly mark?: string;
 }
 
-/** The pane's caption and the names of its indicators, as many as it has room for. */
-export function legendRows(brush: Brush, { axis, caption, hasIcon }: ChartState, pane: Pane): LegendRow[] {
+/** A name or a value at the upper left of a pane. */
+export type LegendEntry = Word & Area;
+
+type Ruler = Pick<Brush, "font" | "widthOf">;
+
+/**
+ * The pane's caption and the names of its indicators, as many as it has room for, with their values at the crosshair
+ * or else at the newest bar.
+ */
+export function legendOf(ruler: Ruler, state: ChartState, pane: Pane): LegendEntry[] {
+  const { axis, caption, hasIcon, crosshairBar } = state;
   const { top, bottom, isPrice, indicators } = pane;
-  const rows: LegendRow[] = [];
-  let y = top + Math.min(14, (bottom - top) / 5);
-  const add = (
-    text: string,
-    size: number,
-    left: number,
-    colors: readonly string[],
-    indicator?: Indicator,
-  ) => {
-    brush.font(size);
-    const right = left + swatches(colors) + brush.widthOf(text);
-    rows.push({ text, size, colors, indicator, left, right, top: y - ROW / 2, bottom: y + ROW / 2 });
+  const entries: LegendEntry[] = [];
+  const start = axis.left + 8;
+  const lowest = isPrice ? (top + bottom) / 2 : bottom - ROW / 2;
+  let y = top + Math.min(Math.max((bottom - top) / 5, ROW / 2 + 1), 14, (bottom - top) / 2);
+  let x = start;
+
+  const widthOf = ({ text, size, mark }: Word) => {
+    ruler.font(size);
+    return (mark ? MARK : 0) + ruler.widthOf(text);
   };
-  const left = axis.left + 8;
+  const fits = (words: readonly Word[]) =>
+    words.reduce((right, word) => right + GAP + widthOf(word), x - GAP) <= axis.right - 4;
+  const nextRow = (space = 0) => {
+    x = start;
+    y += ROW + space;
+  };
+  const write = (word: Word) => {
+    const right = x + widthOf(word);
+    entries.push({ ...word, left: x, right, top: y - ROW / 2, bottom: y + ROW / 2 });
+    x = right + GAP;
+  };
+  const flow = (words: readonly Word[], limit: number) => {
+    if (x > start && !fits(words) && y + ROW <= limit) nextRow();
+    for (const word of words) {
+      if (!fits([word])) nextRow();
+      if (y <= Math.max(limit, entries[0].bottom)) write(word);
+    }
+  };
+
+  let prices = isPrice && crosshairBar !== undefined ? barValues(state, crosshairBar) : [];
   if (isPrice) {
-    add(caption, 13, hasIcon ? left + 22 : left, []);
-    y += ROW + 4;
+    if (hasIcon) x += 22;
+    write({ text: caption, size: CAPTION });
+    if (fits(prices)) {
+      prices.forEach(write);
+      prices = [];
+    }
+    nextRow(4);
   }
   for (const indicator of indicators) {
-    if (y > (top + bottom) / 2) break;
-    add(indicator.name, TEXT, left, isPrice ? lineColors(indicator) : [], indicator);
-    y += ROW;
+    if (isPrice && y > lowest) break;
+    write({ text: indicator.name, size: TEXT });
+    flow(indicatorValues(state, pane, indicator), lowest);
+    nextRow();
   }
-  return rows;
+  // Below all names, so that none of them moves when the crosshair comes.
+  flow(prices, bottom - ROW / 2);
+  return entries;
 }
 
-export const lineColors = ({ plots }: Indicator): string[] => [
-  ...new Set(plots.flatMap((plot) => ("pen" in plot ? [plot.pen.color] : []))),
-];
+function barValues({ bars, precision }: ChartState, index: number): Word[] {
+  if (!(index >= 0 && index <= bars.last)) return [];
+  return Object.entries({ O: bars.open, H: bars.high, L: bars.low, C: bars.close }).map(([name, column]) => ({
+    text: `${name} ${fromRate(column[index], precision)}`,
+    size: TEXT,
+  }));
+}
 
-const swatches = ({ length }: readonly string[]) => (length > 0 ? length * SWATCH + 5 : 0);
+function indicatorValues(state: ChartState, pane: Pane, { plots }: Indicator): Word[] {
+  const { bars, crosshairBar } = state;
+  return plots.flatMap((plot) => {
+    // A line that is shifted to the left ends before the newest bar: its present value is its last.
+    const i = crosshairBar === undefined ? bars.last - Math.max(plot.shift, 0) : crosshairBar - plot.shift;
+    if (plot.kind === "cloud" || !(i >= 0 && i <= bars.last) || Number.isNaN(plot.values[i])) return [];
+    const pen = plot.kind === "histogram" ? plot.pens[plot.pick(i)] : plot.pen;
+    return { text: exactText(state, pane, plot.values[i]), size: TEXT, mark: pen.color };
+  });
+}
 
-export function paintLegend(brush: Brush, state: ChartState, rows: readonly LegendRow[]): void {
+/** What has to be drawn again for another legend: nothing, a part of the pane, or all, as other texts give way to it. */
+export function legendChange(
+  before: readonly LegendEntry[],
+  now: readonly LegendEntry[],
+): Area | "all" | undefined {
+  const isMoved = (a: Area, b: Area) => a.left !== b.left || a.right !== b.right || a.top !== b.top;
+  if (before.length !== now.length || now.some((entry, k) => isMoved(entry, before[k]))) return "all";
+  const changed = now.filter(({ text, mark }, k) => text !== before[k].text || mark !== before[k].mark);
+  if (changed.length === 0) return undefined;
+  return {
+    left: Math.min(...changed.map(({ left }) => left)) - 1,
+    right: Math.max(...changed.map(({ right }) => right)) + 1,
+    top: changed[0].top,
+    bottom: changed[changed.length - 1].bottom,
+  };
+}
+
+export function paintLegend(brush: Brush, { colors }: ChartState, entries: readonly LegendEntry[]): void {
   const { context } = brush;
-  for (const { text, size, colors, left, top, right, bottom } of rows) {
+  context.fillStyle = cssColor(colors.backGroundColor, 0.7) ?? "";
+  for (const { left, top, right, bottom } of entries) brush.box(left - GAP / 2, top, right + GAP / 2, bottom);
+  for (const { text, size, mark, left, top, bottom } of entries) {
     const y = (top + bottom) / 2;
-    context.fillStyle = cssColor(state.colors.backGroundColor, 0.6) ?? "";
-    brush.box(left - 2, top, right + 2, bottom);
-    colors.forEach((color, k) => {
-      context.fillStyle = color;
-      brush.box(left + k * SWATCH, y - 1.5, left + (k + 1) * SWATCH, y + 1.5);
-    });
+    if (mark) {
+      context.fillStyle = mark;
+      brush.box(left, y - 3.5, left + 6, y + 2.5);
+    }
     brush.font(size);
-    context.fillStyle = cssColor(state.colors.textColor, 0.85) ?? "";
-    brush.text(text, left + swatches(colors), y);
+    context.fillStyle = cssColor(colors.textColor) ?? "";
+    brush.text(text, mark ? left + MARK : left, y);
   }
 }

@@ -3,39 +3,52 @@ import type { ChartState } from "../model/ChartState";
 import type { Pane } from "../model/pane";
 import { priceTicks } from "../model/priceTicks";
 import { labelGap, periodGap } from "../model/timeLabels";
+import type { Area } from "../objects/geometry";
 import type { Brush } from "./Brush";
-import { legendRows, paintLegend } from "./legend";
+import { type LegendEntry, paintLegend } from "./legend";
 import { paintLevels } from "./levels";
 import { paintObject } from "./objects";
 import { paintPlot } from "./plots";
 import { paintPrices } from "./prices";
 import { Tags } from "./Tags";
 
-/** The inside of a pane right of `left`. What is drawn there is the same whether all of it is drawn or a part. */
-export function paintPane(brush: Brush, state: ChartState, pane: Pane, left: number): void {
+/** A part of a pane's inside. What is drawn there is the same whether all of it is drawn or a part. */
+export function paintPane(
+  brush: Brush,
+  state: ChartState,
+  pane: Pane,
+  legend: readonly LegendEntry[],
+  part: Partial<Area> = {},
+): void {
   const { axis, colors } = state;
-  brush.inside(left, pane.top, axis.right, pane.bottom, () => {
-    brush.context.fillStyle = cssColor(colors.backGroundColor) ?? "";
-    brush.box(left, pane.top, axis.right, pane.bottom);
-    // Two more on the left, as lines come from there.
-    const from = Math.floor(axis.indexAt(left)) - 2;
-    const { to } = axis;
+  const { left = axis.left, top = pane.top, right = axis.right, bottom = pane.bottom } = part;
+  brush.inside(
+    left,
+    Math.max(top, pane.top),
+    Math.min(right, axis.right),
+    Math.min(bottom, pane.bottom),
+    () => {
+      brush.context.fillStyle = cssColor(colors.backGroundColor) ?? "";
+      brush.box(left, top, right, bottom);
+      // Two more on either side, as lines come from there.
+      const from = Math.floor(axis.indexAt(left)) - 2;
+      const to = Math.min(Math.ceil(axis.indexAt(right)) + 2, axis.to);
 
-    if (state.showGrid) paintGrid(brush, state, pane, from, to);
-    if (state.showPeriods) paintSeparators(brush, state, pane, from, to);
-    paintOwnLevels(brush, state, pane);
-    const plots = pane.indicators.flatMap((indicator) => indicator.plots);
-    for (const plot of plots) if (plot.kind === "cloud") paintPlot(brush, state, pane, plot, from, to);
-    if (pane.isPrice) paintPrices(brush, state, pane, from, to);
-    for (const plot of plots) if (plot.kind !== "cloud") paintPlot(brush, state, pane, plot, from, to);
+      if (state.showGrid) paintGrid(brush, state, pane, from, to);
+      if (state.showPeriods) paintSeparators(brush, state, pane, from, to);
+      paintOwnLevels(brush, state, pane);
+      const plots = pane.indicators.flatMap((indicator) => indicator.plots);
+      for (const plot of plots) if (plot.kind === "cloud") paintPlot(brush, state, pane, plot, from, to);
+      if (pane.isPrice) paintPrices(brush, state, pane, from, to);
+      for (const plot of plots) if (plot.kind !== "cloud") paintPlot(brush, state, pane, plot, from, to);
 
-    const legend = legendRows(brush, state, pane);
-    const tags = new Tags(brush, state, legend);
-    if (pane.isPrice) paintLevels(brush, state, pane, tags);
-    for (const object of state.restingObjects(pane)) paintObject(brush, state, pane, object, tags);
-    paintLegend(brush, state, legend);
-    paintBorder(brush, state, pane);
-  });
+      const tags = new Tags(brush, state, legend);
+      if (pane.isPrice) paintLevels(brush, state, pane, tags);
+      for (const object of state.restingObjects(pane)) paintObject(brush, state, pane, object, tags);
+      paintLegend(brush, state, legend);
+      paintBorder(brush, state, pane);
+    },
+  );
 }
 
 const GRID_DASH = [10, 5] as const;

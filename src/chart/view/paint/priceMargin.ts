@@ -1,28 +1,27 @@
 import { cssColor } from "../color";
 import type { ChartState } from "../model/ChartState";
 import type { Pane } from "../model/pane";
-import { priceText, priceTicks } from "../model/priceTicks";
+import { NUMBER_HEIGHT, priceText, priceTicks } from "../model/priceTicks";
 import { PRICES_WIDTH } from "../model/timeAxis";
 import type { GraphObject } from "../objects/GraphObject";
-import { apart } from "./apart";
+import { apart, around, type Span, touches } from "./apart";
 import type { Brush } from "./Brush";
 import { accountLevels } from "./levels";
 
 const TEXT = 11;
 const TEXT_LEFT = 6;
 const LABEL = 16;
-/** Texts that are nearer would touch. */
-const GAP = 13;
-/** The bid stays where it is and other labels give way, as all do to the edges of the pane. */
-const FIRM = 1e3;
+/** So many numbers of the scale stay, however many labels there are. */
+const FEWEST = 2;
 
 /** A price that is told apart in the margin. */
 interface Mark {
   readonly price: number;
   readonly back: string;
   readonly color: string;
-  readonly weight?: number;
 }
+
+type Label = Mark & Span;
 
 /** The text of a value that lies between the ticks of the scale. */
 export const exactText = ({ precision }: ChartState, pane: Pane, price: number): string =>
@@ -35,29 +34,37 @@ function fitFont(brush: Brush, text: string): void {
   brush.font(Math.min(TEXT, Math.floor((10 * (PRICES_WIDTH - 8)) / width) / 10));
 }
 
-/** Labels for the prices that the pane shows. Returns their heights: they give way to each other. */
-export function paintPriceLabels(
-  brush: Brush,
-  state: ChartState,
-  pane: Pane,
-  marks: readonly Mark[],
-): readonly number[] {
-  const { axis } = state;
+/** Labels for the prices that the pane shows, the most important first. */
+function placeLabels(pane: Pane, marks: readonly Mark[]): Label[] {
   const seen = marks.filter(({ price }) => pane.shows(price));
-  const edges = [pane.top - LABEL / 2, pane.bottom + LABEL / 2].map((at) => ({ at, weight: FIRM ** 2 }));
-  const places = apart(
-    [...seen.map(({ price, weight = 1 }) => ({ at: pane.y(price), weight })), ...edges],
-    LABEL + 1,
+  const lines = seen.map(({ price }) => pane.y(price));
+  return apart(lines, LABEL + 1, { from: pane.top, to: pane.bottom }).flatMap((y, k) =>
+    y === undefined ? [] : { ...seen[k], ...around(y, LABEL) },
   );
-  seen.forEach(({ price, back, color }, k) => {
+}
+
+function paintLabels(brush: Brush, state: ChartState, pane: Pane, labels: readonly Label[]): void {
+  const { axis } = state;
+  for (const { price, back, color, from, to } of labels) {
     const text = exactText(state, pane, price);
     brush.context.fillStyle = back;
-    brush.box(axis.right + 1, places[k] - LABEL / 2, axis.width, places[k] + LABEL / 2);
+    brush.box(axis.right + 1, from, axis.width, to);
     fitFont(brush, text);
     brush.context.fillStyle = color;
-    brush.text(text, axis.right + TEXT_LEFT, places[k] + 0.5);
-  });
-  return places;
+    brush.text(text, axis.right + TEXT_LEFT, (from + to) / 2 + 0.5);
+  }
+}
+
+/** Labels of what moves with a finger. What they touch in the margin beneath is hidden whole. */
+export function paintPriceLabels(brush: Brush, state: ChartState, pane: Pane, marks: readonly Mark[]): void {
+  const { axis, colors } = state;
+  const own = placeLabels(pane, marks);
+  const { labels, numbers } = priceMargin(state, pane);
+  brush.context.fillStyle = cssColor(colors.backGroundColor) ?? "";
+  for (const span of [...labels, ...numbers]) {
+    if (touches(span, own)) brush.box(axis.right + 1, span.from, axis.width, span.to);
+  }
+  paintLabels(brush, state, pane, own);
 }
 
 /** The colours in which an object marks its place in a margin. */
@@ -76,47 +83,54 @@ function marksOf(state: ChartState, pane: Pane): Mark[] {
     .map((object) => ({ price: object.anchors[0].price, ...markOf(object, state) }));
   if (!pane.isPrice) return marks;
   const back = cssColor(colors.backGroundColor) ?? "";
-  for (const { price, color } of accountLevels(state)) marks.push({ price, back: color, color: back });
+  const levels = accountLevels(state).map(({ price, color }) => ({ price, back: color, color: back }));
+  const quotes = [
+    { price: bid, back: cssColor(colors.quoteColor) ?? "", color: cssColor(colors.quoteTextColor) ?? "" },
+  ];
   if (state.showAskLine) {
-    marks.push({
+    quotes.push({
       price: ask,
       back: cssColor(colors.priceLineBackColor) ?? "",
       color: cssColor(colors.priceLineTextColor) ?? "",
     });
   }
-  marks.push({
-    price: bid,
-    back: cssColor(colors.quoteColor) ?? "",
-    color: cssColor(colors.quoteTextColor) ?? "",
-    weight: FIRM,
-  });
-  return marks;
+  const nearestFirst = [...levels, ...marks].sort(
+    (a, b) => Math.abs(a.price - bid) - Math.abs(b.price - bid),
+  );
+  return [...quotes, ...nearestFirst];
 }
 
-/** The margin beside a pane. */
+/** What stands in the margin beside a pane; nothing touches anything else. */
+export function priceMargin(state: ChartState, pane: Pane) {
+  const { prices, step } = priceTicks(pane, state.precision);
+  const all = prices.map((price) => ({
+    text: priceText(pane, state.precision, price, step),
+    ...around(pane.y(price), NUMBER_HEIGHT),
+  }));
+  let labels = placeLabels(pane, marksOf(state, pane));
+  const clearOf = (others: readonly Span[]) => all.filter((number) => !touches(number, others));
+  if (labels.length > 1 && clearOf(labels).length < FEWEST) {
+    const free = clearOf(labels.slice(0, 1));
+    const ends = [...free.slice(0, 1), ...free.slice(-1)];
+    labels = labels.filter((label) => !touches(label, ends));
+  }
+  return { labels, numbers: clearOf(labels) };
+}
+
 export function paintPriceMargin(brush: Brush, state: ChartState, pane: Pane): void {
-  const { axis, colors, precision } = state;
+  const { axis, colors } = state;
   const { context } = brush;
+  const { labels, numbers } = priceMargin(state, pane);
   brush.inside(axis.right, pane.top, axis.width, pane.bottom, () => {
     context.fillStyle = cssColor(colors.backGroundColor) ?? "";
     brush.box(axis.right, pane.top, axis.width, pane.bottom);
-    const labels = paintPriceLabels(brush, state, pane, marksOf(state, pane));
-
-    const { prices, step } = priceTicks(pane, precision);
-    const texts = prices.map((price) => priceText(pane, precision, price, step));
+    paintLabels(brush, state, pane, labels);
     fitFont(
       brush,
-      texts.reduce((longest, text) => (text.length > longest.length ? text : longest), ""),
+      numbers.reduce((longest, { text }) => (text.length > longest.length ? text : longest), ""),
     );
     context.fillStyle = cssColor(colors.textColor, 0.85) ?? "";
-    const taken = [...labels];
-    prices.forEach((price, k) => {
-      const y = pane.y(price);
-      if (y < pane.top || y > pane.bottom || taken.some((other) => Math.abs(other - y) < GAP)) return;
-      brush.text(texts[k], axis.right + TEXT_LEFT, y + 0.5);
-      taken.push(y);
-    });
-
+    for (const { text, from, to } of numbers) brush.text(text, axis.right + TEXT_LEFT, (from + to) / 2 + 0.5);
     if (!pane.autoscale) paintSlider(brush, state, pane);
   });
 }

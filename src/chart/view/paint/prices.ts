@@ -23,6 +23,10 @@ function bodyWidth(brush: Brush, { axis }: ChartState, wick: number): number {
   return width > wick && (width - wick) % 2 !== 0 ? width - 1 : width;
 }
 
+/** Zoomed out, a gap between two bars would leave them fainter than the lines over them. */
+const wholeWidth = (brush: Brush, { axis }: ChartState, i: number): number =>
+  Math.max(brush.snap(axis.x(i + 1)) - brush.snap(axis.x(i)), 1);
+
 function paintCandles(brush: Brush, state: ChartState, pane: Pane, first: number, last: number): void {
   const { context } = brush;
   const { axis, bars, colors } = state;
@@ -35,8 +39,8 @@ function paintCandles(brush: Brush, state: ChartState, pane: Pane, first: number
       const x = brush.snap(axis.x(i));
       const high = brush.snap(pane.y(bars.high[i]));
       const low = brush.snap(pane.y(bars.low[i]));
-      const thin = Math.min(wick, body);
-      context.fillRect(x - (thin >> 1), high, thin, Math.max(low - high, 1));
+      const thin = body <= wick ? wholeWidth(brush, state, i) : wick;
+      context.fillRect(x - (Math.min(wick, body) >> 1), high, thin, Math.max(low - high, 1));
       if (body <= wick) continue;
       const top = brush.snap(pane.y(Math.max(bars.open[i], bars.close[i])));
       const bottom = brush.snap(pane.y(Math.min(bars.open[i], bars.close[i])));
@@ -55,7 +59,7 @@ function paintBars(brush: Brush, state: ChartState, pane: Pane, first: number, l
     const x = brush.snap(axis.x(i)) - (stem >> 1);
     const high = brush.snap(pane.y(bars.high[i]));
     const low = brush.snap(pane.y(bars.low[i]));
-    const thin = Math.min(stem, body);
+    const thin = body === 1 ? wholeWidth(brush, state, i) : Math.min(stem, body);
     context.fillRect(x, high, thin, Math.max(low - high, thin));
     if (body <= stem * 2) continue;
     const arm = (body - stem) / 2;

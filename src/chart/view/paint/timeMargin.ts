@@ -1,7 +1,7 @@
 import { cssColor } from "../color";
 import type { ChartState } from "../model/ChartState";
 import { fullTime, labelGap, periodGap } from "../model/timeLabels";
-import { apart } from "./apart";
+import { apart, around, type Span, touches } from "./apart";
 import type { Brush } from "./Brush";
 import { markOf } from "./priceMargin";
 
@@ -15,61 +15,76 @@ interface Mark {
   readonly color: string;
 }
 
-/** Labels for these moments, beside each other where they would overlap. Returns what they cover. */
-export function paintTimeLabels(
-  brush: Brush,
-  { axis, bars, panes }: ChartState,
-  marks: readonly Mark[],
-): readonly (readonly [left: number, right: number])[] {
-  const { context } = brush;
-  const top = panes[panes.length - 1].bottom + 4;
+type Label = Mark & Span & { readonly text: string };
+
+const topOf = ({ panes }: ChartState) => panes[panes.length - 1].bottom;
+
+/** Labels for these moments, beside each other where they would overlap. */
+function placeLabels(brush: Brush, { axis, bars }: ChartState, marks: readonly Mark[]): Label[] {
   brush.font(TEXT);
   const seen = marks
     .map((mark) => ({ ...mark, x: axis.x(bars.indexAt(mark.time)), text: fullTime(mark.time, bars.slot) }))
     .filter(({ x }) => x >= axis.left && x <= axis.right);
   const width = Math.max(0, ...seen.map(({ text }) => brush.widthOf(text))) + 2 * PADDING;
-  const inside = (x: number) => Math.min(Math.max(x, axis.left + width / 2), axis.width - width / 2);
-  const places = apart(
-    seen.map(({ x }) => ({ at: inside(x), weight: 1 })),
-    width + 2,
+  const lines = seen.map(({ x }) => x);
+  return apart(lines, width + 2, { from: axis.left, to: axis.width }).flatMap((x, k) =>
+    x === undefined ? [] : { ...seen[k], ...around(x, width) },
   );
-  return seen.map(({ text, back, color }, k) => {
-    const left = places[k] - width / 2;
-    context.fillStyle = back;
-    brush.box(left, top, left + width, top + 20);
-    context.fillStyle = color;
-    brush.text(text, left + PADDING, top + 10.5);
-    return [left, left + width];
-  });
 }
 
-/** The margin under the panes. */
+function paintLabels(brush: Brush, state: ChartState, labels: readonly Label[]): void {
+  const top = topOf(state) + 4;
+  for (const { text, back, color, from, to } of labels) {
+    brush.context.fillStyle = back;
+    brush.box(from, top, to, top + 20);
+    brush.context.fillStyle = color;
+    brush.text(text, from + PADDING, top + 10.5);
+  }
+}
+
+/** Labels of what moves with a finger. What they touch in the margin beneath is hidden whole. */
+export function paintTimeLabels(brush: Brush, state: ChartState, marks: readonly Mark[]): void {
+  const own = placeLabels(brush, state, marks);
+  const { labels, times } = timeMargin(brush, state);
+  brush.context.fillStyle = cssColor(state.colors.backGroundColor) ?? "";
+  for (const span of [...labels, ...times]) {
+    if (touches(span, own)) brush.box(span.from, topOf(state) + 4, span.to, state.height);
+  }
+  paintLabels(brush, state, own);
+}
+
+/** What stands in the margin under the panes. */
+function timeMargin(brush: Brush, state: ChartState) {
+  const { axis, panes } = state;
+  const marks = panes
+    .flatMap((pane) => state.restingObjects(pane))
+    .filter(({ kind }) => kind.marked === "time")
+    .map((object) => ({ time: object.anchors[0].time, ...markOf(object, state) }));
+  const labels = placeLabels(brush, state, marks);
+  const times: (Span & { text: string; strong: boolean })[] = [];
+  for (const index of state.labels.select(labelGap(axis.pitch))) {
+    const x = axis.x(index);
+    if (x < axis.left || x > axis.right) continue;
+    const { text, strong } = state.labels.text(index);
+    const span = around(x, brush.widthOf(text) + 2);
+    if (span.from >= 0 && !touches(span, labels)) times.push({ text, strong, ...span });
+  }
+  return { labels, times };
+}
+
 export function paintTimeMargin(brush: Brush, state: ChartState): void {
   const { context } = brush;
-  const { axis, colors, height, labels, panes } = state;
-  const top = panes[panes.length - 1].bottom;
+  const { axis, colors, height } = state;
+  const top = topOf(state);
   context.fillStyle = cssColor(colors.backGroundColor) ?? "";
   brush.box(0, top, axis.width, height);
   if (state.showPeriods) paintPeriods(brush, state, top);
 
-  const covered = paintTimeLabels(
-    brush,
-    state,
-    panes
-      .flatMap((pane) => state.restingObjects(pane))
-      .filter(({ kind }) => kind.marked === "time")
-      .map((object) => ({ time: object.anchors[0].time, ...markOf(object, state) })),
-  );
-  brush.font(TEXT);
-  for (const index of labels.select(labelGap(axis.pitch))) {
-    const x = axis.x(index);
-    if (x < axis.left || x > axis.right) continue;
-    const { text, strong } = labels.text(index);
-    const left = x - brush.widthOf(text) / 2;
-    const right = 2 * x - left;
-    if (left < 0 || covered.some(([from, to]) => right > from && left < to)) continue;
+  const { labels, times } = timeMargin(brush, state);
+  paintLabels(brush, state, labels);
+  for (const { text, strong, from } of times) {
     context.fillStyle = cssColor(colors.textColor, strong ? 1 : 0.7) ?? "";
-    brush.text(text, left, top + 15);
+    brush.text(text, from + 1, top + 15);
   }
 }
 
