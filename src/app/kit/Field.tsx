@@ -1,6 +1,6 @@
 import { type InputHTMLAttributes, type ReactNode, useId } from "react";
 import styles from "./Field.module.css";
-import { Icon } from "./Icon";
+import { Icon, type IconName } from "./Icon";
 import { finishTyping } from "./keyboard";
 
 type InputSettings = Pick<
@@ -67,10 +67,12 @@ export function TextField(props: TextFieldProps) {
 }
 
 export interface PickerFieldProps {
-  label: string;
+  label: ReactNode;
   /** The name of what is chosen; empty for nothing. */
-  value: string;
+  value: ReactNode;
   icon?: ReactNode;
+  /** At the end, in place of the arrow. */
+  sign?: IconName;
   /** Opens the list. */
   onPress: () => void;
   disabled?: boolean;
@@ -78,7 +80,8 @@ export interface PickerFieldProps {
 }
 
 /** Looks like a field, opens a choice. */
-export function PickerField({ label, value, icon, onPress, disabled, className = "" }: PickerFieldProps) {
+export function PickerField(props: PickerFieldProps) {
+  const { label, value, icon, sign = "select_arrow", onPress, disabled, className = "" } = props;
   const id = useId();
   return (
     <div className={`${styles.field} ${className}`}>
@@ -96,7 +99,7 @@ export function PickerField({ label, value, icon, onPress, disabled, className =
       >
         {icon}
         <span className={styles.picked}>{value}</span>
-        <Icon name="select_arrow" size={20} className={styles.arrow} />
+        <Icon name={sign} size={20} className={styles.arrow} />
       </button>
     </div>
   );

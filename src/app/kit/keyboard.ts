@@ -2,6 +2,8 @@ import { platform } from "#/platform";
 
 let height = 0;
 
+export const isKeyboardShown = (): boolean => height > 0;
+
 const showFocused = () =>
   document.querySelector(":is(input, textarea):focus")?.scrollIntoView({ block: "nearest" });
 
