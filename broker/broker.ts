@@ -67,7 +67,7 @@ export class BrokerInABox implements Broker {
     const report = (account: Account, message: Transaction & { operId: OperId }, asker?: Asker) =>
       this.report(account, message, asker);
     const ledger = new Ledger(market, figures, accounts, report);
-    const trading = new Trading(market, figures, accounts, ledger, report);
+    const trading = new Trading(market, figures, accounts, ledger);
     const orders = new Orders(accounts, trading, report);
     this.office = {
       market,

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ConnLogin } from "#/connection/Connection";
 import { ClOperType, TOrdDuration, TOrdState, TOrdType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
+import { toRate } from "#/core/format";
 import type { DealKey, InstrumentId, Int64, OperId } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
 import { CTTime } from "#/core/time";
@@ -125,6 +126,28 @@ test("a deal, its requote, and the closing of its position", async () => {
   expect((await answerTo(closing, ClOperType.eClosePosition)).error).toBe(0);
   expect(positions.size).toBe(before);
   expect(root.events.all.some(({ code }) => code === ClOperType.eDeletePosition)).toBe(true);
+});
+
+test("600 positions get their swaps and are closed, in several packets and with the whole sum", async () => {
+  broker.transfer(demo.login, 1_000_000, "");
+  const { bid } = broker.price(EURUSD);
+  for (let i = 0; i < 600; i++) {
+    broker.addPosition(demo.login, { instrument: EURUSD, buy: true, volume: 10_000, price: bid + 0.001 });
+  }
+  await logon();
+  const { engine, root } = app;
+  const { margin } = engine.storage;
+  const start = margin.balance;
+  broker.endDay();
+  while (margin.balance === start) await root.heard(ClOperType.eChangeBalance);
+  const buys = () => [...engine.getCurrency(EURUSD).positions.values()].filter(({ vol1 }) => vol1 > 0);
+  expect(buys().filter(({ lastSwap }) => !(lastSwap < 0))).toEqual([]);
+
+  const before = margin.balance;
+  const closed = await answerTo(engine.closeAllPositions(EURUSD, true), ClOperType.eClosePosition);
+  expect(buys()).toEqual([]);
+  expect(margin.balance).toBeLessThan(before - 5000);
+  expect(toRate(closed.text3)).toBeCloseTo(margin.balance - before, 2);
 });
 
 test("an order that the price reaches", async () => {

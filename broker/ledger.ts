@@ -2,17 +2,13 @@ import { NS_RecPacketType } from "#/core/enums";
 import type { DealKey, OperId, OrderKey } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
-import {
-  TranRecsPacketEx,
-  TrRec_PositionSwap,
-  TrRec_TTBalOper3,
-  TrRec_TTBalOperRes,
-} from "#/protocol/messages";
+import { TrRec_PositionSwap, TrRec_TTBalOper3, TrRec_TTBalOperRes } from "#/protocol/messages";
 import type { Account, Accounts } from "./accounts";
 import { serverSeconds, toTime } from "./clock";
 import { cents, type Figures } from "./figures";
 import type { Market } from "./market";
 import { EntryType } from "./results";
+import { outcomePackets } from "./streams";
 import { toId } from "./wire";
 
 /** The line that asked for something; its answer carries the id of the request. */
@@ -78,8 +74,12 @@ export class Ledger {
 
   private tellPaid(account: Account, operations: Transaction[]): void {
     const balance = new TrRec_TTBalOperRes({ balance: account.balance });
-    const head = { packetType: NS_RecPacketType.rptBalOperRes };
-    this.report(account, new TranRecsPacketEx(head).withRecords([...operations, balance]));
+    this.tell(account, NS_RecPacketType.rptBalOperRes, [...operations, balance]);
+  }
+
+  /** The account has changed in this way. */
+  tell(account: Account, type: NS_RecPacketType, records: Transaction[], asker?: Asker): void {
+    for (const packet of outcomePackets(type, records)) this.report(account, packet, asker);
     this.accounts.changed();
   }
 
@@ -97,10 +97,7 @@ export class Ledger {
       ({ deal, instrument, swap }) =>
         new TrRec_PositionSwap({ dealId: toId(deal), curId: instrument, lastSwap: swap }),
     );
-    this.report(
-      account,
-      new TranRecsPacketEx({ packetType: NS_RecPacketType.rptSwapRes }).withRecords(swaps),
-    );
+    this.tell(account, NS_RecPacketType.rptSwapRes, swaps);
     this.tellPaid(account, operations);
   }
 }

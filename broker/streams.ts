@@ -1,8 +1,9 @@
+import type { NS_RecPacketType } from "#/core/enums";
 import type { OperId } from "#/core/ids";
 import type { TVersion } from "#/core/version";
 import type { Transaction } from "#/protocol/frame";
 import { MAX_BODY } from "#/protocol/frame";
-import { TranRecsPacket } from "#/protocol/messages";
+import { TranRecsPacket, TranRecsPacketEx } from "#/protocol/messages";
 import type { NS_TTRecs_RecType } from "#/protocol/types";
 import type { Line } from "./line";
 
@@ -14,8 +15,8 @@ interface Head {
   dv?: TVersion;
 }
 
-/** Cuts records into packets; without records there is one empty packet, which ends the stream. */
-export function packetsOf(head: Head, records: readonly Transaction[], most = 200): TranRecsPacket[] {
+/** Cuts records into what a packet holds; without records there is one empty part, which ends the stream. */
+function partsOf(records: readonly Transaction[], most = 200): Transaction[][] {
   const parts: Transaction[][] = [[]];
   let size = 0;
   for (const record of records) {
@@ -26,10 +27,22 @@ export function packetsOf(head: Head, records: readonly Transaction[], most = 20
     }
     parts[parts.length - 1].push(record);
   }
-  return parts.map((part, i) =>
-    new TranRecsPacket({ ...head, last: i === parts.length - 1 }).withRecords(part),
-  );
+  return parts;
 }
+
+export const packetsOf = (head: Head, records: readonly Transaction[], most?: number): TranRecsPacket[] =>
+  partsOf(records, most).map((part, i, { length }) =>
+    new TranRecsPacket({ ...head, last: i === length - 1 }).withRecords(part),
+  );
+
+/** The packets of an outcome. They wait for no confirmation: a later outcome must not overtake them. */
+export const outcomePackets = (
+  packetType: NS_RecPacketType,
+  records: readonly Transaction[],
+): TranRecsPacketEx[] =>
+  partsOf(records).map((part, i, { length }) =>
+    new TranRecsPacketEx({ packetType, last: i === length - 1 }).withRecords(part),
+  );
 
 /** Answers to requests for long lists: the next packet goes when the client has confirmed the one before. */
 export class Streams {

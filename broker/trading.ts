@@ -11,11 +11,11 @@ import {
 import type { DealKey, OrderKey } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
-import { TranRecsPacketEx, TrRec_ClosePosition5, TrRec_TTDealRes2 } from "#/protocol/messages";
+import { TrRec_ClosePosition5, TrRec_TTDealRes2 } from "#/protocol/messages";
 import type { Account, Accounts, Order, Position } from "./accounts";
 import { serverSeconds, toTime } from "./clock";
 import { cents, type Figures } from "./figures";
-import type { Asker, Ledger, Reason, Report } from "./ledger";
+import type { Asker, Ledger, Reason } from "./ledger";
 import type { Market, Quoted } from "./market";
 import { EntryType, Refusal, Result } from "./results";
 import { openedRecord, toId, volumesOf } from "./wire";
@@ -41,7 +41,6 @@ export class Trading {
     private readonly figures: Figures,
     private readonly accounts: Accounts,
     private readonly ledger: Ledger,
-    private readonly report: Report,
   ) {}
 
   /** Refuses what the instrument or the account does not allow. */
@@ -222,12 +221,7 @@ export class Trading {
       OPMarg_VB_acc: this.figures.heldValue(account),
       Balance: account.balance,
     });
-    this.report(
-      account,
-      new TranRecsPacketEx({ packetType: NS_RecPacketType.rptDealRes }).withRecords([figures, ...records]),
-      asker,
-    );
-    this.accounts.changed();
+    this.ledger.tell(account, NS_RecPacketType.rptDealRes, [figures, ...records], asker);
   }
 }
 

@@ -75,7 +75,7 @@ export abstract class Results extends AppGround {
   showBalanceResult(text: string): void {
     if (this.isCollecting) {
       if (this.kernel.show_balance_res && text !== "") this.addSuccess(text, MessageType.balance);
-    } else if (this.kernel.bal_operation_descr !== "") {
+    } else {
       this.showBalanceSuccess(text);
     }
   }

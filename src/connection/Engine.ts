@@ -1,7 +1,7 @@
 import { type ClOperType, LANG_ENGLISH } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { InstrumentId, Int64, OperId } from "#/core/ids";
-import { _LONG_NULL_, _TVOLUME_NULL_ } from "#/core/nulls";
+import { _LONG_NULL_ } from "#/core/nulls";
 import { CTTime } from "#/core/time";
 import type { TVersion } from "#/core/version";
 import { platform } from "#/platform";
@@ -105,11 +105,6 @@ export class Engine extends LoginSettings {
   /** The history screens load anew at their next opening. */
   first_ac_connection = false;
   first_oh_connection = false;
-
-  // texts of the last deal and balance results
-  deal_operation_descr = "";
-  bal_operation_descr = "";
-  balOperSum = _TVOLUME_NULL_;
 
   constructor(readonly context: EngineContext) {
     super();

@@ -146,6 +146,20 @@ test("a position that its take profit closes goes with both its orders", async (
   expect([engine.storage.orders.size, engine.getCurrency(EURUSD).positions.size]).toEqual([0, 0]);
 });
 
+test("a packet that closes positions of several instruments leaves no old totals, and the known margin", async () => {
+  const { engine } = account;
+  const held = [EURUSD, GBPUSD].map(
+    (curId) => new TrRec_OpenPosition5({ ...terms, curId, dealId: dealId(41) }),
+  );
+  const figures = (OPMarg_VB_acc: number) =>
+    new TrRec_TTDealRes2({ curId: EURUSD, PL_VB_sum_cur: 0, Balance: 990, OPMarg_VB_acc });
+  await account.tell(packet(rptDealRes, 0, figures(3000), ...held));
+  const gone = held.map(({ curId }) => new TrRec_ClosePosition5({ ...closed, curId }));
+  await account.tell(packet(rptDealRes, 0, figures(_TVOLUME_NULL_), ...gone));
+  for (const { curId } of held) expect(engine.getCurrency(curId).vol1Total).toBe(_TVOLUME_NULL_);
+  expect(engine.storage.margin).toMatchObject({ balance: 990, neededMargin: 30 });
+});
+
 test("balance operations are listed with their sum, alone or beside a deal", async () => {
   const { engine } = account;
   const common = { ttmBalOper: at("2024-03-15T10:30:45"), ahType: 4, valId: 1 };
@@ -164,17 +178,22 @@ test("balance operations are listed with their sum, alone or beside a deal", asy
   expect(engine.storage.margin.balance).toBe(1030);
 });
 
-test("a result in several packets is acknowledged and reported packet by packet", async () => {
+test("a result in several packets is acknowledged and ends once, whatever comes between them", async () => {
   const { line } = account;
   const operId = deal();
-  const begun = packet(rptDealRes, operId, new TrRec_OpenPosition5({ ...terms, dealId: dealId(43) }));
+  const paid = (volume: number) => new TrRec_TTBalOper3({ ahType: 4, valId: 1, volume });
+  const first = new TrRec_OpenPosition5({ ...terms, dealId: dealId(43) });
+  const begun = packet(rptDealRes, operId, first, paid(-7.2));
   begun.last = false;
-  const events = await account.tell(begun, packet(rptDealRes, operId, new TrRec_ClosePosition5(closed)));
-  const ends = events.map(brief).filter((event) => /^e(MakeDeal|ClosePosition)/.test(event));
-  expect(ends).toEqual([
-    `eMakeDeal operId ${operId} objectId 6 extra 43`,
-    "eClosePosition objectId 6 extra none",
+  const between = packet(rptDealRes, 0, new TrRec_ClosePosition5({ ...closed, dealId: dealId(50) }), paid(5));
+  const rest = packet(rptDealRes, operId, new TrRec_ClosePosition5(closed), paid(-91));
+  const events = await account.tell(begun, between, rest);
+  const ends = events.filter((event) => /^e(MakeDeal|ClosePosition)/.test(brief(event)));
+  expect(ends.map((event) => [brief(event), event.text2.match(/#\d+ Deal/g), event.text3])).toEqual([
+    ["eClosePosition objectId 6 extra none", ["#50 Deal"], "5.00"],
+    [`eMakeDeal operId ${operId} objectId 6 extra 43`, ["#43 Deal", "#42 Deal"], "-98.20"],
   ]);
+  expect(account.engine.getRequest(operId).valid()).toBe(false);
   expect(await line.receive(TranOperConfirm)).toMatchObject({
     operId,
     objReq: rptDealRes,

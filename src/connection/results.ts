@@ -2,7 +2,7 @@ import { ClOperType, NS_RecPacketType, TOrdDuration, TOrdState, TOrdSubtype, TOr
 import { appEvent } from "#/core/events";
 import { fromNumber, fromVolume, sprintf, toDateTimeS } from "#/core/format";
 import { type DealId, type DealKey, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
-import { _LONG_NULL_, _TVOLUME_NULL_, volumeIs_NL } from "#/core/nulls";
+import { _LONG_NULL_, volumeIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { Transaction } from "#/protocol/frame";
 import type { TranTTBalanceChanged } from "#/protocol/messages/account";
@@ -37,9 +37,9 @@ import {
   signedAmount,
 } from "./resultTexts";
 
-/** What the records of one packet add up to. */
+/** What the records of a result add up to. */
 class Outcome {
-  /** The event that ends the packet. */
+  /** The event that ends it. */
   type: ClOperType;
   /** The last instrument named. */
   currency = _LONG_NULL_ as InstrumentId;
@@ -48,11 +48,19 @@ class Outcome {
   text = loadString("IDS_DEAL_SUCCESS");
   /** The currency of the balance operations. */
   valuta = "";
+  deal_operation_descr = "";
+  bal_operation_descr = "";
+  balOperSum = 0;
+  /** The instruments whose totals are out of date. */
+  readonly touched = new Set<TCurrency>();
 
   constructor(readonly request: TRequest) {
     this.type = request.Type;
   }
 }
+
+/** Results whose last packet is still to come. They go with their requests when the line does. */
+const unfinished = new WeakMap<TRequest, Outcome>();
 
 type Apply<R> = (engine: Engine, record: R, outcome: Outcome) => unknown;
 
@@ -76,7 +84,7 @@ const rows = new Map<number, ReturnType<typeof row>>([
     NS_TTRecs_RecType.rtTTBalOper,
     row(TrRec_TTBalOper, (engine, record, outcome) => {
       outcome.valuta = engine.storage.getValutaShortName(record.valId);
-      onBalOperation(engine, record);
+      onBalOperation(engine, record, outcome);
     }),
   ],
   [NS_TTRecs_RecType.rtTTBalOper2, row(TrRec_TTBalOper2, onBalOperation)],
@@ -88,7 +96,10 @@ const rows = new Map<number, ReturnType<typeof row>>([
   [NS_TTRecs_RecType.rtPositionSwap, row(TrRec_PositionSwap, onPositionSwap)],
 ]);
 
-/** A packet of an outcome: what a deal, a close, an order or the broker has done to the account. */
+/**
+ * A packet of an outcome: what a deal, a close, an order or the broker has done to the account. The answer to a
+ * request ends once, with its last packet. What nobody asked for has no id that would tie its packets together.
+ */
 export async function onTr_RecsPacketEx(engine: Engine, packet: TranRecsPacketEx): Promise<void> {
   const { operId, packetType, last } = packet;
   if (!last && !engine.sendTran(new TranOperConfirm({ operId, objReq: packetType }))) {
@@ -96,12 +107,10 @@ export async function onTr_RecsPacketEx(engine: Engine, packet: TranRecsPacketEx
     return;
   }
 
-  const outcome = new Outcome(engine.getRequest(operId));
-  if (packetType === NS_RecPacketType.rptDealRes) engine.deal_operation_descr = "";
-  if (packetType === NS_RecPacketType.rptDealRes || packetType === NS_RecPacketType.rptBalOperRes) {
-    engine.bal_operation_descr = "";
-    engine.balOperSum = 0;
-  }
+  const request = engine.getRequest(operId, last);
+  const outcome = unfinished.get(request) ?? new Outcome(request);
+  const goesOn = !last && request.valid();
+  if (goesOn) unfinished.set(request, outcome);
 
   while (packet.haveNextRec()) {
     const type = packet.parseNextRecType();
@@ -112,16 +121,22 @@ export async function onTr_RecsPacketEx(engine: Engine, packet: TranRecsPacketEx
     await apply(engine, packet, outcome);
   }
 
+  if (packetType === NS_RecPacketType.rptDealRes) {
+    for (const currency of outcome.touched) await recalcCurrencyDataByPositions(engine, currency);
+    outcome.touched.clear();
+    recalcMarginData(engine);
+  }
+  if (goesOn) return;
+
   if (outcome.type === ClOperType.eNone || outcome.type === ClOperType.eNewBrokerPrice) {
     outcome.type = ClOperType.eMakeDeal;
   }
   if (packetType === NS_RecPacketType.rptDealRes) await endDealResult(engine, outcome);
   if (packetType === NS_RecPacketType.rptBalOperRes) {
     await engine.onProcess(
-      appEvent(ClOperType.eChangeBalance, { ...idsOf(outcome), text2: engine.bal_operation_descr }),
+      appEvent(ClOperType.eChangeBalance, { ...idsOf(outcome), text2: outcome.bal_operation_descr }),
     );
   }
-  engine.balOperSum = _TVOLUME_NULL_;
 }
 
 const idsOf = ({ request, currency, deal }: Outcome) => ({
@@ -132,23 +147,21 @@ const idsOf = ({ request, currency, deal }: Outcome) => ({
 
 async function endDealResult(engine: Engine, outcome: Outcome): Promise<void> {
   const { storage } = engine;
-  if (engine.bal_operation_descr) {
+  if (outcome.bal_operation_descr) {
     const sum = sprintf(
       loadString("IDS_BALANCE_OPERATIONS_SUM_FORMAT"),
-      signedAmount(engine.balOperSum),
+      signedAmount(outcome.balOperSum),
       outcome.valuta,
     );
     const balanceCurrency = storage.getValutaShortName(storage.accountInfo.balanceCurrencyID);
-    engine.bal_operation_descr += `\n${sum} ${balanceCurrency}`;
+    outcome.bal_operation_descr += `\n${sum} ${balanceCurrency}`;
   }
-  await recalcCurrencyDataByPositions(engine, storage.getCurrency(outcome.currency));
-  recalcMarginData(engine);
   await engine.onProcess(
     appEvent(outcome.type, {
       ...idsOf(outcome),
       text1: `${outcome.text} ${outcome.request.Description}`,
-      text2: `${engine.deal_operation_descr}\n${engine.bal_operation_descr}`,
-      text3: fromVolume(engine.balOperSum),
+      text2: `${outcome.deal_operation_descr}\n${outcome.bal_operation_descr}`,
+      text3: fromVolume(outcome.balOperSum),
     }),
   );
 }
@@ -192,8 +205,8 @@ async function onOpenPosition(engine: Engine, record: Opened, outcome: Outcome):
   currency.addPosition(position);
   await recalcCurrencyDataByPositions(engine, currency);
   subscribeQuote(engine, curId);
-  describeDeal(engine, currency, record, position.openRate);
-  if (record.reference) engine.deal_operation_descr += `, ${loadString("IDS_REF")}#${record.reference}`;
+  describeDeal(engine, outcome, currency, record, position.openRate);
+  if (record.reference) outcome.deal_operation_descr += `, ${loadString("IDS_REF")}#${record.reference}`;
   await engine.onProcess(
     appEvent(ClOperType.eOpenPositions, { operId, objectId: curId, extra: dealId.get() }),
   );
@@ -253,14 +266,15 @@ async function onClosePosition(
   if (!currency) return;
   const operId = outcome.request.OperId;
 
-  describeDeal(engine, currency, record, dealRate(record.vol1, record.vol2, currency.points));
-  if (reference) engine.deal_operation_descr += referenceText(reference);
+  describeDeal(engine, outcome, currency, record, dealRate(record.vol1, record.vol2, currency.points));
+  if (reference) outcome.deal_operation_descr += referenceText(reference);
 
   const position = currency.getPosition(closedPosDealId.get());
   for (const order of [position.idOrder_StopLoss, position.idOrder_TakeProfit]) {
     if (order.valid()) await removeExitOrder(engine, currency, order, idOrder, operId);
   }
   currency.deletePosition(closedPosDealId.get());
+  outcome.touched.add(currency);
   await engine.onProcess(
     appEvent(ClOperType.eDeletePosition, {
       operId,
@@ -302,23 +316,28 @@ async function removeExitOrder(
 /** Adds a line for an opened or closed position to the result's text. */
 function describeDeal(
   engine: Engine,
+  outcome: Outcome,
   currency: TCurrency,
   deal: TrRec_ClosePosition5 | Opened,
   rate: number,
 ): void {
-  engine.deal_operation_descr ||= dealHeading(currency, deal);
+  outcome.deal_operation_descr ||= dealHeading(currency, deal);
   const kind = engine.storage.getAHType(deal.ahType).strName;
-  engine.deal_operation_descr += dealLine(currency, deal, kind, rate);
+  outcome.deal_operation_descr += dealLine(currency, deal, kind, rate);
 }
 
-function onBalOperation(engine: Engine, record: TrRec_TTBalOper | TrRec_TTBalOper2 | TrRec_TTBalOper3): void {
+function onBalOperation(
+  engine: Engine,
+  record: TrRec_TTBalOper | TrRec_TTBalOper2 | TrRec_TTBalOper3,
+  outcome: Outcome,
+): void {
   const { ttmBalOper, balOperId, ahType, volume, valId } = record;
-  engine.bal_operation_descr ||= `${toDateTimeS(ttmBalOper)}\n${loadString("IDS_BALANCE_OPERATIONS")} `;
+  outcome.bal_operation_descr ||= `${toDateTimeS(ttmBalOper)}\n${loadString("IDS_BALANCE_OPERATIONS")} `;
   const what = `#${fromNumber(balOperId.get())} ${engine.storage.getAHType(ahType).strName}`;
   const amount = `${signedAmount(volume)} ${engine.storage.getValutaShortName(valId)}`;
-  engine.bal_operation_descr += `\n${what}, ${amount}`;
-  if (record.reference) engine.bal_operation_descr += referenceText(record.reference);
-  engine.balOperSum += volume;
+  outcome.bal_operation_descr += `\n${what}, ${amount}`;
+  if (record.reference) outcome.bal_operation_descr += referenceText(record.reference);
+  outcome.balOperSum += volume;
 }
 
 async function onPositionSwap(engine: Engine, record: TrRec_PositionSwap, outcome: Outcome): Promise<void> {

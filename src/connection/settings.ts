@@ -1,6 +1,6 @@
 import { TGraphInterval, TOrdDuration } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
-import { _LONG_NULL_, _TVOLUME_NULL_, intIs_NL } from "#/core/nulls";
+import { _LONG_NULL_, intIs_NL } from "#/core/nulls";
 import {
   getSettingBool,
   getSettingFloat,
@@ -123,7 +123,6 @@ export async function loadCommonSettings(engine: Engine): Promise<void> {
 
   Object.assign(engine, Object.fromEntries(values));
   engine.settingsOwner = user;
-  engine.balOperSum = _TVOLUME_NULL_;
   if (!logged) {
     engine.chart_currency = _LONG_NULL_ as InstrumentId;
     engine.storage.margin.empty();
