@@ -375,12 +375,22 @@ describe("results", () => {
     expect(app.message).toContain(`${loadString("IDS_DELETE_ORDER_ERROR")} #12`);
   });
 
+  test.each([ClOperType.eQuoteSubscribe, ClOperType.eQuoteUnSubscribe])(
+    "a refusal to add or remove an instrument (%i) names it and the reason",
+    async (code) => {
+      const { app, raise, overlay } = await results();
+      addCurrency(app, EURUSD, eSubscribed, "EURUSD");
+      await raise(code, { objectId: EURUSD });
+      await raise(code, { objectId: EURUSD, error: 3, text2: "not for you" });
+      expect(overlay()).toEqual([oper_error, `EURUSD\n${reason}\nnot for you`]);
+    },
+  );
+
   test("what a screen claims is its own, except for the balance", async () => {
     const { app, raise, overlay } = await results();
     app.addRecipient({ onProcess: () => true });
     await raise(eMakeDeal, { text2: "bought" });
     expect(overlay()).toEqual([nothing, ""]);
-    app.kernel.bal_operation_descr = "deposit";
     await raise(eChangeBalance, { text2: "deposit" });
     expect(overlay()).toEqual([oper_result, "deposit"]);
   });

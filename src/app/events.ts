@@ -1,5 +1,7 @@
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
+import type { InstrumentId } from "#/core/ids";
+import { failureText, isolated } from "#/trading/texts";
 import type { App } from "./App";
 import { formType } from "./forms";
 
@@ -23,6 +25,14 @@ const dealResult: Rule = {
   loggedIn: true,
   after(app, event, claimed) {
     if (!claimed) app.showDealResult(failed(event), event.text2.replace(/\n$/, ""));
+  },
+};
+
+const subscription: Rule = {
+  after(app, event) {
+    if (!failed(event)) return;
+    const name = app.kernel.storage.getCurrencyName(event.objectId as InstrumentId);
+    app.showError(failureText(isolated(name), event.text2));
   },
 };
 
@@ -110,8 +120,8 @@ const rules: Partial<Record<ClOperType, Rule>> = {
   [ClOperType.eSumOpenPositions]: passedLoggedIn,
 
   [ClOperType.eQuote]: passed,
-  [ClOperType.eQuoteSubscribe]: passed,
-  [ClOperType.eQuoteUnSubscribe]: passed,
+  [ClOperType.eQuoteSubscribe]: subscription,
+  [ClOperType.eQuoteUnSubscribe]: subscription,
   [ClOperType.eQuoteReset]: passed,
   [ClOperType.eQuotesOrder]: passed,
   [ClOperType.eForceUpdate]: passed,

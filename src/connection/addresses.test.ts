@@ -1,5 +1,5 @@
-import * as dgram from "node:dgram";
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import type { UdpSocket } from "#/platform";
 import { TAddr, TranAddrList } from "#/protocol/messages/session";
 import { ConnAddr, nextAddress, onTr_AddrList, setAddressSlow } from "./addresses";
 import type { Connection } from "./Connection";
@@ -106,65 +106,71 @@ describe("the server's own list", () => {
 });
 
 describe("the probe", () => {
-  /** Answers after a while, as a server with that way behind it. */
-  async function responder(farSide: number, delay: number): Promise<dgram.Socket> {
-    const socket = dgram.createSocket("udp4");
-    await new Promise<void>((resolve) => socket.bind(0, "127.0.0.1", resolve));
-    socket.on("message", (request, from) => {
-      expect(request.length).toBe(8);
-      expect([request[0], request[1], request.readUInt32LE(4)]).toEqual([1, 0, 0]);
-      const answer = Buffer.alloc(12);
-      request.copy(answer);
-      answer.writeInt32LE(farSide, 8);
-      setTimeout(() => socket.send(answer, from.port, from.address), delay);
-    });
-    return socket;
-  }
+  const [NEAR, MIDDLE, FAR, SILENT] = [11, 12, 13, 14];
+  /** Milliseconds until a port answers, and those that it names for its own way to the server. */
+  const WAYS: Record<number, [delay: number, farSide: number]> = {
+    [NEAR]: [10, 0],
+    [MIDDLE]: [100, 0],
+    [FAR]: [0, 300],
+  };
+  const addresses = (...ports: number[]) => ports.map((port) => new ConnAddr("127.0.0.1", port));
+  let requests: Buffer[];
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    requests = [];
+    app.device.createUdpSocket = () => {
+      const socket: UdpSocket = {
+        onMessage: () => {},
+        bind: async () => {},
+        close: async () => {},
+        send(request, _, port) {
+          requests.push(Buffer.from(request));
+          if (!WAYS[port]) return;
+          const [delay, farSide] = WAYS[port];
+          const answer = Buffer.alloc(12);
+          answer.set(request);
+          answer.writeInt32LE(farSide, 8);
+          setTimeout(() => socket.onMessage(answer), delay);
+        },
+      };
+      return socket;
+    };
+  });
+  afterEach(() => void vi.useRealTimers());
 
   test("sorts by the way there, silent addresses after those that answer, inactive ones last", async () => {
-    const sockets = [await responder(300, 0), await responder(0, 0), await responder(0, 100)];
-    const [far, near, middle] = sockets.map((socket) => socket.address().port);
-    const inactive = new ConnAddr("127.0.0.1", near, false);
-    engine.srv_real = [inactive, ...[1, far, middle, near].map((port) => new ConnAddr("127.0.0.1", port))];
+    engine.srv_real = [new ConnAddr("127.0.0.1", NEAR, false), ...addresses(SILENT, FAR, MIDDLE, NEAR)];
     engine.srv_demo = [];
     engine.isReal = true;
-    await engine.CheckAddressesState();
+    await Promise.all([engine.CheckAddressesState(), vi.runAllTimersAsync()]);
+    expect(requests.map((request) => request.toString("hex"))).toEqual(
+      [1, 2, 3, 4].map((number) => `01000${number}0000000000`),
+    );
     expect(engine.srv_real.map(({ port, active }) => (active ? port : "inactive"))).toEqual([
-      near,
-      middle,
-      far,
-      1,
+      NEAR,
+      MIDDLE,
+      FAR,
+      SILENT,
       "inactive",
     ]);
     expect(engine.srv_real.every(({ slow, rtt }) => !slow && rtt === 9999)).toBe(true);
-    expect(engine.port).toBe(near);
-    for (const socket of sockets) socket.close();
+    expect(engine.port).toBe(NEAR);
   });
 
   test("ends at once when a logon needs the addresses, with the answers that are in", async () => {
-    const near = await responder(0, 0);
-    const late = await responder(0, 400);
-    const ports = [late, near].map((socket) => socket.address().port);
-    engine.srv_demo = ports.map((port) => new ConnAddr("127.0.0.1", port));
+    engine.srv_demo = addresses(MIDDLE, FAR);
     engine.srv_real = [];
     const probe = engine.CheckAddressesState();
-    await new Promise((resolve) => setTimeout(resolve, 100));
-    const connected = vi.fn();
-    const createTcpSocket = app.device.createTcpSocket;
-    app.device.createTcpSocket = () => {
-      const socket = createTcpSocket();
-      socket.connect = connected;
-      return socket;
-    };
-    const start = Date.now();
+    await vi.advanceTimersByTimeAsync(50);
+    const connect = vi.fn();
+    const { createTcpSocket } = app.device;
+    app.device.createTcpSocket = () => Object.assign(createTcpSocket(), { connect });
     await engine.log_in("anna", "", false, false);
-    await vi.waitFor(() => expect(connected).toHaveBeenCalled());
-    expect(Date.now() - start).toBeLessThan(200);
-    expect(connected).toHaveBeenCalledWith("127.0.0.1", near.address().port);
-    await probe;
-    expect(engine.port).toBe(near.address().port);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(connect).toHaveBeenCalledWith("127.0.0.1", FAR);
+    await Promise.all([probe, vi.advanceTimersByTimeAsync(1000)]);
+    expect(engine.port).toBe(FAR);
     engine.disconnect();
-    near.close();
-    late.close();
   });
 });

@@ -74,16 +74,24 @@ test("an instrument's totals keep buys and sells apart", async () => {
 });
 
 // Prices travel as 32-bit floats, which are a little off.
+test("a large position's profit counts whole points", async () => {
+  const position = open(5, 10_000_000, 1.1);
+  await account.tell(new TranTTQuote({ CurID: GBPUSD, Bid: 1.10049, Ask: 1.10069 }));
+  expect(position).toMatchObject({ profitLoss2: 4900, profitLossPips: 49 });
+  account.engine.getCurrency(GBPUSD).clearPositions();
+});
+
 test.each([
-  ["buy", 1, [1.10049, 1.1005, 1.1008, 1.1002], [undefined, 1.1, 1.1003, 1.1003]],
-  ["sell", -1, [1.09951, 1.0995, 1.0992, 1.0998], [undefined, 1.1, 1.0997, 1.0997]],
-])("a trailing stop follows a %s once it is far enough in profit", async (_, side, prices, stops) => {
+  ["follows a buy's bid", 1, true, [1.10049, 1.1005, 1.1008, 1.1002], [undefined, 1.1, 1.1003, 1.1003]],
+  ["follows a sell's ask", -1, true, [1.09951, 1.0995, 1.0992, 1.0998], [undefined, 1.1, 1.0997, 1.0997]],
+  ["stays when it is not active", 1, false, [1.1005, 1.1008], []],
+])("far enough in profit, a trailing stop %s", async (_, side, active, prices, stops) => {
   const { engine } = account;
   const currency = engine.getCurrency(GBPUSD);
   const position = open(4, side * 100000, 1.1);
   const stop = new TOrder();
   stop.idOrder.copy(orderId(9));
-  stop.active = true;
+  stop.active = active;
   stop.tsDistance = 50;
   engine.storage.addOrder(stop);
   position.idOrder_StopLoss.copy(orderId(9));
@@ -92,7 +100,8 @@ test.each([
   let before: number | undefined;
   for (const [i, price] of prices.entries()) {
     const tmQuote = at(`2024-03-15T10:00:${second++}`);
-    const events = await account.tell(new TranTTQuote({ CurID: GBPUSD, Bid: price, Ask: price, tmQuote }));
+    const [Bid, Ask] = side > 0 ? [price, price + 0.0002] : [price - 0.0002, price];
+    const events = await account.tell(new TranTTQuote({ CurID: GBPUSD, Bid, Ask, tmQuote }));
     const moved = events.map(brief).filter((event) => event.startsWith("eChangeTSOrder"));
     expect(moved).toEqual(stops[i] === before ? [] : ["eChangeTSOrder objectId 12 extra 9"]);
     const { priceABS, tsActive } = engine.storage.getOrder(orderId(9).get());

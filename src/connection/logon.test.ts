@@ -6,9 +6,11 @@ import type { TcpSocket } from "#/platform";
 import { OptionalData, TranTTAnswer } from "#/protocol/messages/answer";
 import { TranTTConnect3, TranTTConnectNew4 } from "#/protocol/messages/login";
 import { TranTTQuote, TranTTSubscrInit } from "#/protocol/messages/records";
+import { TranTTSubscrQuotes } from "#/protocol/messages/requests";
 import {
   TAddr,
   TranAddrList,
+  TranCliOperErr,
   TranCmd32,
   TranConnectErr,
   TranPingEx,
@@ -25,6 +27,8 @@ import {
   type Started,
   startEngine,
 } from "./testing";
+
+const NO_ADDRESS = expect.stringContaining("No server address is active");
 
 const servers: ScriptedServer[] = [];
 const started: Started[] = [];
@@ -105,6 +109,24 @@ describe("logon", () => {
     expect((await acceptLogin(await server.accept())).dvCurDict.isNone()).toBe(true);
   });
 
+  test("ends also when its last instrument is refused, which the next one does not ask for", async () => {
+    const { engine, root, server, line: first } = await loggedIn();
+    first.socket.destroy();
+    const line = await server.accept();
+    await line.receive(TranTTConnect3);
+    line.send(new TranTTAnswer({ IdAccount: 77 }));
+    const granted = await line.receive(TranTTSubscrQuotes);
+    const refused = await line.receive(TranTTSubscrQuotes);
+    line.send(
+      new TranTTSubscrInit({ OperId: granted.operId, CurID: granted.idCurrency, Bid: 1, Ask: 2 }),
+      new TranCliOperErr({ operId: refused.operId, errCode: 5 }),
+    );
+    await root.heard(ClOperType.eAuthorized);
+    line.socket.destroy();
+    await (await server.accept()).receive(TranTTConnect3);
+    expect(engine.subscribeList).toEqual([granted.idCurrency]);
+  });
+
   test.each([
     [0, "Login or password is wrong"],
     [1, "Unsupported version"],
@@ -141,7 +163,7 @@ describe("logon", () => {
     engine.disconnect();
     engine.srv_real[0].active = false;
     expect(await engine.log_in("bob", "", true, true)).toBe(false);
-    expect(openDialogs().at(-1)).toMatchObject({ kind: "message", text: /no active server address/ });
+    expect(openDialogs().at(-1)).toMatchObject({ kind: "message", text: NO_ADDRESS });
     expect(engine.login.user).toBe("anna");
   });
 
@@ -324,6 +346,13 @@ describe("a line that breaks", () => {
     vi.useFakeTimers({ toFake: ["Date"], now: Date.now() - 3600_000 });
     await engine.onTimer();
     expect(engine.getRemainToReconnect()).toBeLessThan(12);
+  });
+
+  test("says so when no address is active to come back at", async () => {
+    const { engine, root, line } = await loggedIn();
+    engine.srv_real[0].active = false;
+    line.socket.destroy();
+    expect((await root.heard(ClOperType.eAuthorizationFailedEx)).text1).toEqual(NO_ADDRESS);
   });
 
   test("a damaged frame is not handled, nor what follows it", async () => {

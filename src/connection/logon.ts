@@ -199,7 +199,7 @@ export function onTr_ConnectError(engine: Engine, { error }: TranConnectErr): Pr
   );
 }
 
-/** The server has ended the connection for a reason of its own. */
+/** The connection has ended for this reason, and nothing brings it back. */
 export function onAuthorizeErrorEx(engine: Engine, text: string): Promise<void> | undefined {
   return refused(engine, ClOperType.eAuthorizationFailedEx, text);
 }

@@ -163,6 +163,15 @@ test("a position knows its stop loss and take profit as long as they wait", asyn
   expect([position.idOrder_TakeProfit.valid(), position.idOrder_StopLoss.valid()]).toEqual([false, true]);
   expect(position.openTime.get()).toBe(at("2024-03-14T00:00:00").get());
 
+  const replaced = [block(10, sotAddOrder, bound), block(8, sotDeleteOrder, bound)];
+  await account.tell(result(TOperType.optChangeOrder, TOrdType.otPosition, 0, ...replaced));
+  expect(position.idOrder_StopLoss).toEqual(orderId(10));
+
+  const State = TOrdState.osWait | TOrdState.osCancelled;
+  const cancelled = block(10, sotDeleteOrder, { ...bound, State });
+  await account.tell(result(TOperType.optCancelOrder, TOrdType.otPosition, 0, cancelled));
+  expect(position.idOrder_StopLoss.valid()).toBe(false);
+
   const elsewhere = result(
     TOperType.optSetOrder,
     TOrdType.otPosition,

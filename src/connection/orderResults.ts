@@ -175,8 +175,10 @@ async function linkPosition(
   if (!position) return;
 
   for (const block of bound) {
-    const link = block.State === TOrdState.osWait ? block.Id : new Int64<OrderKey>();
-    (block.Limit ? position.idOrder_TakeProfit : position.idOrder_StopLoss).copy(link);
+    const link = block.Limit ? position.idOrder_TakeProfit : position.idOrder_StopLoss;
+    if (block.State === TOrdState.osWait) link.copy(block.Id);
+    // The order that replaces this one may have been named first.
+    else if (link.get() === block.Id.get()) link.copy(new Int64<OrderKey>());
   }
   currency.addPosition(position);
   subscribeQuote(engine, result.curId);

@@ -94,7 +94,7 @@ export const isAnyInState = (engine: Engine, subscrState: number): boolean => {
   return false;
 };
 
-/** The answer to a subscription. The first that leaves none unanswered completes the logon. */
+/** The answer to a subscription. */
 export async function onTr_SubscrInit(engine: Engine, answer: TranTTSubscrInit): Promise<void> {
   engine.ping_time_recv = CTTime.NowMS();
   const currency = engine.storage.currencies.get(answer.CurID);
@@ -114,8 +114,11 @@ export async function onTr_SubscrInit(engine: Engine, answer: TranTTSubscrInit):
   const objectId = currency.id;
   await engine.onProcess(appEvent(ClOperType.eQuoteSubscribe, { objectId, extra }));
   await engine.onProcess(appEvent(ClOperType.eGraphHistoryInit, { objectId }));
-  if (!isLast) return;
+  if (isLast) await endSubscriptions(engine, extra);
+}
 
+/** No subscription is pending any more, whether the last was granted or refused. The first time completes the logon. */
+export async function endSubscriptions(engine: Engine, extra: number): Promise<void> {
   await engine.onProcess(appEvent(ClOperType.eQuoteSubscribe, { extra }));
   if (!engine.ignoreTimeoutEvent) {
     await engine.onProcess(appEvent(ClOperType.eAuthorized));

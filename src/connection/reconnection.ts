@@ -1,11 +1,12 @@
 import { ClOperType, isPriceChanged, MaxPingPeriod, QM } from "#/core/enums";
 import { appEvent } from "#/core/events";
 import type { OperId } from "#/core/ids";
+import { loadString } from "#/core/strings";
 import { TranPingEx } from "#/protocol/messages/session";
 import { nextAddress, resetAddressSlow, saveSettings, setAddressSlow } from "./addresses";
 import type { Engine } from "./Engine";
 import { unlessGivenUp } from "./funnel";
-import { connect, startConnecting } from "./logon";
+import { connect, onAuthorizeErrorEx, startConnecting } from "./logon";
 import { CONNECT_ERR_CLOSED, Load, NetState } from "./state";
 
 /** Milliseconds. */
@@ -91,13 +92,18 @@ async function onClose(engine: Engine): Promise<void> {
     engine.storage.clearCurrencies();
     const real = engine.isReal;
     if (nextAddress(engine, false, real) || nextAddress(engine, true, real)) soon(engine, startConnecting);
+    else await giveUp(engine);
   } else if (nextAddress(engine, false, engine.isReal)) {
     await engine.onProcess(appEvent(ClOperType.eConnecting));
     soon(engine, connect);
   } else if (nextAddress(engine, true, engine.isReal)) {
     await engine.onProcess(appEvent(ClOperType.eWaitingConnect));
+  } else {
+    await giveUp(engine);
   }
 }
+
+const giveUp = (engine: Engine) => onAuthorizeErrorEx(engine, loadString("IDS_NO_ACTIVE_ADDRESS"));
 
 /** Not when the user has cancelled, or started something else, in the meantime. */
 function soon(engine: Engine, retry: (engine: Engine) => unknown): void {

@@ -1,4 +1,4 @@
-import { ClOperType, eSubscribed, eUnSubscribed } from "#/core/enums";
+import { ClOperType, ePreSubscribe, eSubscribed, eUnSubscribed } from "#/core/enums";
 import { appEvent } from "#/core/events";
 import { fromRate } from "#/core/format";
 import { type InstrumentId, Int64 } from "#/core/ids";
@@ -7,6 +7,8 @@ import { loadString } from "#/core/strings";
 import type { TranTTNewClosePosPrice, TranTTNewDealPrice } from "#/protocol/messages/account";
 import type { TranCliOperErr } from "#/protocol/messages/session";
 import type { Engine } from "./Engine";
+import { recalcMarginData } from "./figures";
+import { endSubscriptions, isAnyInState } from "./quotes";
 import type { TRequest } from "./registry";
 
 // What comes in place of a result. The request stays registered: a result may still follow.
@@ -34,6 +36,10 @@ export async function onTr_CliOperErr(engine: Engine, message: TranCliOperErr): 
       text2: known || `${loadString("IDS_ERROR")} ${errCode}`,
     }),
   );
+  if (request.Type === ClOperType.eQuoteSubscribe && !isAnyInState(engine, ePreSubscribe)) {
+    recalcMarginData(engine);
+    await endSubscriptions(engine, request.Extended);
+  }
 }
 
 /** The dealer offers another price; the dialog accepts or rejects it. */

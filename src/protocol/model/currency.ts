@@ -1,4 +1,11 @@
-import { eSubscribed, eUnSubscribed, isPriceChanged, QM, TInstrumentTradeState } from "#/core/enums";
+import {
+  ePreUnSubscribe,
+  eSubscribed,
+  eUnSubscribed,
+  isPriceChanged,
+  QM,
+  TInstrumentTradeState,
+} from "#/core/enums";
 import { normalizeLaverage } from "#/core/format";
 import type { DealKey, InstrumentId } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_, _TVOLUME_NULL_, intIs_NL, rateIs_NL } from "#/core/nulls";
@@ -98,6 +105,11 @@ export class TCurrency {
 
   isSubscribed(): boolean {
     return this.subscrState === eSubscribed;
+  }
+
+  /** Quotes go on until the server has confirmed their end. */
+  hasQuotes(): boolean {
+    return this.isSubscribed() || this.subscrState === ePreUnSubscribe;
   }
 
   /** One point of the price is 1 / `points`. */

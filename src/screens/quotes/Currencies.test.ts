@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { REG_QUOTES_ORDER } from "#/connection/names";
-import { ClOperType, eSubscribed, eUnSubscribed } from "#/core/enums";
+import { ClOperType, ePreUnSubscribe, eSubscribed, eUnSubscribed } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { getSettingValue, setSettingValue } from "#/core/settings";
 import { setPlatform } from "#/platform";
@@ -88,6 +88,20 @@ test("an instrument that got a position since it was ticked is not removed", asy
   expect([editor.isChecked(A), editor.canUnsubscribe]).toEqual([false, false]);
 });
 
+test("a row goes with the server's confirmation, and keeps its place after a refusal", async () => {
+  const { market, editor, shown } = await edit();
+  const [first, second] = [A, B].map((id) => market.kernel.getCurrency(id));
+  for (const id of [A, B]) editor.onChangeChecked(id);
+  editor.onUnsubscribe();
+  first.subscrState = second.subscrState = ePreUnSubscribe;
+  expect(shown()).toBe("ABCD");
+  first.subscrState = eUnSubscribed;
+  await tell(editor, ClOperType.eQuoteUnSubscribe, { objectId: A });
+  second.subscrState = eSubscribed;
+  await tell(editor, ClOperType.eQuoteUnSubscribe, { objectId: B, error: 5 });
+  expect(shown()).toBe("BCD");
+});
+
 test("what is added goes to the end and is stored once, also when it was in use before", async () => {
   const { market, editor, shown } = await edit();
   const second = market.kernel.getCurrency(B);
@@ -98,9 +112,7 @@ test("what is added goes to the end and is stored once, also when it was in use 
   expect(shown()).toBe("ACD");
   second.subscrState = eSubscribed;
   for (let i = 0; i < 2; i++) await tell(editor, ClOperType.eQuoteSubscribe, { objectId: B });
-  expect([shown(), await stored()]).toEqual(["ACDB", "1;2;3;4"]);
-  await editor.commit();
-  expect(await stored()).toBe("1;3;4;2");
+  expect([shown(), await stored()]).toEqual(["ACDB", "1;3;4;2"]);
 });
 
 test("leaving before the stored order has been read keeps it", async () => {

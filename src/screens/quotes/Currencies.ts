@@ -20,8 +20,8 @@ export enum formType {
 export const SORT_BY_NAME = 1;
 
 /**
- * Which instruments have quotes, and in which order the quotes list shows them. Adding and removing takes effect at
- * once; the order does when the user leaves by the arrow, not by the back key.
+ * Which instruments have quotes, and in which order the quotes list shows them. Adding and removing takes effect with
+ * the server's answer; the order does when the user leaves by the arrow, not by the back key.
  */
 export class Currencies extends Screen<FormProps> {
   /** All instruments with quotes in the user's order, also those that the filter hides. */
@@ -54,17 +54,18 @@ export class Currencies extends Screen<FormProps> {
 
   override onProcess({ code, objectId, error }: AppEvent): boolean {
     if (code === ClOperType.eDisconnected) this.owner.cancel();
-    else if (!this.loaded || error !== 0) return false;
+    else if (!this.loaded) return false;
+    else if (error !== 0) this.redraw();
     else if (code === ClOperType.eAuthorized) this.buildData();
     else if (code === ClOperType.eQuoteSubscribe && objectId !== 0) this.append(objectId as InstrumentId);
-    else if (code === ClOperType.eQuoteUnSubscribe && objectId !== 0) this.buildData();
+    else if (code === ClOperType.eQuoteUnSubscribe && objectId !== 0) this.drop(objectId as InstrumentId);
     return false;
   }
 
   // the list
 
   private buildData(): void {
-    const subscribed = [...this.kernel.storage.currencies.values()].filter((one) => one.isSubscribed());
+    const subscribed = [...this.kernel.storage.currencies.values()].filter((one) => one.hasQuotes());
     if (this.dataOrder.length === 0) this.setData(sorted(subscribed, (row) => row.name, !this.sort_index));
     else this.data = subscribed.sort(byOrder(this.dataOrder, "first"));
     this.redraw();
@@ -84,9 +85,19 @@ export class Currencies extends Screen<FormProps> {
     this.redraw();
   }
 
+  private drop(id: InstrumentId): void {
+    this.dataOrder = this.dataOrder.filter((one) => one !== id);
+    this.buildData();
+  }
+
   /** The rows shown. */
   get rows(): TCurrency[] {
-    return this.data.filter((row) => row.isSubscribed() && inFilter(row, this.filter));
+    return this.data.filter((row) => row.hasQuotes() && inFilter(row, this.filter));
+  }
+
+  /** Of them, those whose removal has not been asked for. */
+  private get staying(): TCurrency[] {
+    return this.rows.filter((row) => row.isSubscribed());
   }
 
   isBusy(id: InstrumentId): boolean {
@@ -132,27 +143,26 @@ export class Currencies extends Screen<FormProps> {
   // adding and removing
 
   get canUnsubscribe(): boolean {
-    return this.rows.some((row) => this.isChecked(row.id));
+    return this.staying.some((row) => this.isChecked(row.id));
   }
 
   get canUnsubscribeAll(): boolean {
-    const { rows } = this;
+    const rows = this.staying;
     return rows.length > 1 && rows.some((row) => !this.isBusy(row.id));
   }
 
   /** Looks again which rows are free: a position may have been opened since one was ticked. */
   onUnsubscribe(): void {
-    const { rows } = this;
+    const rows = this.staying;
     const checked = rows.map((row) => row.id).filter((id) => this.isChecked(id));
     const isAll = checked.length === rows.length;
     const ids = checked.filter((id) => !isAll || !this.kernel.isChartCurrency(id));
-    this.dataOrder = this.dataOrder.filter((id) => !ids.includes(id));
     this.unsubscribe(ids);
   }
 
   /** One instrument stays: that of the chart, or the last. */
   onUnsubscribeAll(): void {
-    const shown = new Set(this.rows);
+    const shown = new Set(this.staying);
     const found = [...this.kernel.storage.currencies.values()].filter((one) => shown.has(one));
     const free = found.map((one) => one.id).filter((id) => !this.isBusy(id));
     const isAll = free.length === found.length;

@@ -167,7 +167,7 @@ export class Quotes extends Screen<TabProps> {
 
   private async buildList(): Promise<void> {
     await this.loadOwnOrder();
-    const subscribed = [...this.kernel.storage.currencies.values()].filter((one) => one.isSubscribed());
+    const subscribed = [...this.kernel.storage.currencies.values()].filter((one) => one.hasQuotes());
     this.quotes = subscribed.map((currency) => new Item(currency));
     if (this.order.length > 0) return this.applyQuotesOrder();
     this.sortByName();

@@ -71,7 +71,7 @@ export class Positions extends Screen<TabProps> {
     return false;
   }
 
-  private async onEvent({ code, objectId, extra }: AppEvent): Promise<boolean> {
+  private async onEvent({ code, objectId, error, extra }: AppEvent): Promise<boolean> {
     const id = objectId as InstrumentId;
     switch (code) {
       case ClOperType.eTotalDisconnected:
@@ -93,7 +93,11 @@ export class Positions extends Screen<TabProps> {
         if (!longIs_NL(extra)) this.onClosed(id, extra as DealKey);
         break;
       case ClOperType.eQuoteUnSubscribe:
-        this.removeItem(id);
+        if (error === 0) this.removeItem(id);
+        break;
+      case ClOperType.eChangeMarginData:
+        // It does not say whose profit the server has sent.
+        for (const item of this.currencies) this.changes.mark(item.id);
         break;
       case ClOperType.eOrders:
         // The working orders come after the positions, with their stop losses among them.

@@ -221,6 +221,12 @@ test("quotes redraw once a second, and only the cards that they change", async (
   await account.tell(eQuote, { objectId: EURUSD });
   vi.advanceTimersByTime(5000);
   expect(drawn).toHaveBeenCalledTimes(1);
+
+  // The server's own sum comes after the quote.
+  account.eurusd.profitLossBalTotal = -51.7;
+  await account.tell(ClOperType.eChangeMarginData);
+  vi.advanceTimersByTime(1000);
+  expect([drawn.mock.calls.length, page.currencies[1].figures.profitLossBalTotal]).toEqual([2, -51.7]);
   page.removed();
 });
 
