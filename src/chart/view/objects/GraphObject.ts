@@ -1,4 +1,5 @@
 import { PS_SOLID } from "#/chart/enums";
+import { parseLevels } from "#/chart/objects/levels";
 import { toRate } from "#/core/format";
 import { rateSet_NL } from "#/core/nulls";
 import { TTime } from "#/core/time";
@@ -21,22 +22,8 @@ function packed(seconds: number): number {
   return time.get();
 }
 
-/** The texts have the instrument's decimals, also where an indicator needs more: a price that only lost some stays. */
-function price(text: unknown, before = Number.NaN): number {
-  const value = toRate(String(text ?? ""));
-  const decimals = /\.(\d*)$/.exec(String(text))?.[1].length ?? 0;
-  return Number(before.toFixed(Math.min(decimals, 20))) === value ? before : value;
-}
-
-/** "0.500:1;1.618:0" gives the levels that are shown. */
-function activeLevels(text: unknown): number[] {
-  const levels = new Map<number, boolean>();
-  for (const part of String(text ?? "").split(";")) {
-    const [value, flag] = part.split(":").map(Number.parseFloat);
-    if (Number.isFinite(value) && flag !== undefined) levels.set(value, flag === 1);
-  }
-  return [...levels].flatMap(([value, shown]) => (shown ? [value] : []));
-}
+const activeLevels = (text: unknown): number[] =>
+  [...parseLevels(String(text ?? ""))].flatMap(([value, flag]) => (flag === 1 ? [value] : []));
 
 /** A graphical object as the chart shows it. Made anew for every change. */
 export class GraphObject {
@@ -83,7 +70,7 @@ export class GraphObject {
       const old = before?.anchors[k];
       return {
         time: old && time === undefined ? old.time : seconds(time),
-        price: old && rate === undefined ? old.price : price(rate, old?.price),
+        price: old && rate === undefined ? old.price : toRate(String(rate ?? "")),
       };
     });
     const tag = String(data.frameTag || before?.tag || "");
