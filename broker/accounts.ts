@@ -169,8 +169,8 @@ export class Accounts {
   }
 
   /** A login that nobody has yet. */
-  newLogin(): string {
-    return `demo${1001 + this.book.accounts.length}`;
+  newLogin(kind: "demo" | "real" = "demo"): string {
+    return `${kind}${1001 + this.book.accounts.length}`;
   }
 
   find(login: string): Account | undefined {

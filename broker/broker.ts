@@ -1,5 +1,6 @@
 import type { Socket as UdpSocket } from "node:dgram";
 import { once } from "node:events";
+import type { Server as WebServer } from "node:http";
 import { type AddressInfo, createServer, type Server, type Socket } from "node:net";
 import { NS_TsTTCmds, TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enums";
 import { type DealId, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
@@ -34,6 +35,7 @@ import { EntryType, Refusal } from "./results";
 import { Session } from "./session";
 import { Trading } from "./trading";
 import { Triggers } from "./triggers";
+import { createWebServer } from "./web/server";
 import { toId } from "./wire";
 
 const MOST_RECEIVED = 1000;
@@ -42,6 +44,7 @@ const MOST_RECEIVED = 1000;
 export class BrokerInABox implements Broker {
   port = 0;
   realPort = 0;
+  webPort = 0;
   readonly faults: Faults = {
     silence: false,
     singleBytes: false,
@@ -55,6 +58,7 @@ export class BrokerInABox implements Broker {
   private readonly triggers: Triggers;
   private readonly sessions = new Set<Session>();
   private readonly servers: (Server | UdpSocket)[] = [];
+  private readonly web: WebServer;
   private readonly clock: NodeJS.Timeout;
 
   constructor(
@@ -83,6 +87,7 @@ export class BrokerInABox implements Broker {
       refusal: undefined,
     };
     this.triggers = new Triggers(this.office, report);
+    this.web = createWebServer(this.office);
     openFirstAccounts(this.office);
     market.onQuote = (quoted) => this.onQuote(quoted);
     this.clock = setInterval(() => this.onSecond(), 1000);
@@ -91,6 +96,9 @@ export class BrokerInABox implements Broker {
   async listen(port: number): Promise<void> {
     this.port = await this.openPort(port, false);
     this.realPort = await this.openPort(port && port + 1, true);
+    await once(this.web.listen(port && port + 2, this.host), "listening");
+    this.servers.push(this.web);
+    this.webPort = (this.web.address() as AddressInfo).port;
   }
 
   /** TCP for trading and UDP for probes, on the same number. */
@@ -259,6 +267,7 @@ export class BrokerInABox implements Broker {
     this.office.accounts.save();
     const closed = this.servers.map((server) => new Promise<void>((done) => server.close(() => done())));
     this.cutLines();
+    this.web.closeAllConnections();
     await Promise.all(closed);
   }
 }

@@ -1,7 +1,7 @@
 import type { DealId, InstrumentId, OrderId } from "#/core/ids";
 
 export interface BrokerOptions {
-  /** TCP and UDP port of the demo accounts; real accounts have the next one. 0 takes any two free ports. */
+  /** TCP and UDP port of the demo accounts; real accounts have the next one, web pages the third. 0 takes any free ports. */
   port?: number;
   host?: string;
   /** The same seed gives the same prices. */
@@ -72,6 +72,8 @@ export interface Broker {
   readonly port: number;
   /** TCP and UDP, for real accounts. */
   readonly realPort: number;
+  /** HTTP, for all of its web sites. */
+  readonly webPort: number;
   readonly faults: Faults;
   /** The last thousand messages received, in order; pings left out. */
   readonly received: readonly Received[];

@@ -10,12 +10,16 @@ try {
   });
   const { login, password } = FIRST_LOGINS.demo;
   console.log(`The simulated broker has a demo account. Login: ${login}, password: ${password}`);
+  const { real } = FIRST_LOGINS;
+  console.log(
+    `Deposits need its real account (server type Live): "${real.login}", password "${real.password}"`,
+  );
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"])
     process.once(signal, () => broker.close().then(() => process.exit()));
 } catch (fault) {
   if ((fault as NodeJS.ErrnoException).code !== "EADDRINUSE") throw fault;
   console.error(
-    `Port ${PORT} or ${PORT + 1} is in use: another broker may be running. ` +
+    `One of the ports ${PORT} to ${PORT + 2} is in use: another broker may be running. ` +
       "BROKER=broker/resources.json npm start connects to that one.",
   );
   process.exit(1);

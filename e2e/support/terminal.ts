@@ -1,6 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import type { Browser, Locator, Page } from "playwright-core";
+import type { Routes } from "#/platform/resources";
 import { type Broker, type BrokerOptions, FIRST_LOGINS, startBroker } from "../../broker";
 import { readAppFiles } from "../../host/files";
 import { type Host, startHost } from "../../host/server";
@@ -16,6 +17,8 @@ export interface TerminalOptions {
   language?: string;
   /** The prices stand still unless `walk` is true. */
   broker?: BrokerOptions;
+  /** Sites beside the broker's, served by the test. */
+  routes?: Routes;
 }
 
 /** What a finger can tap and a screen reader names. */
@@ -53,9 +56,11 @@ export class Terminal {
       def_addr_list_demo: `${broker.host}:${broker.port}`,
       def_addr_list_real: `${broker.host}:${broker.realPort}`,
     };
+    const file = readBrokerFile(RESOURCES);
+    const routes = { ...options.routes, "*.example": `http://${broker.host}:${broker.webPort}` };
     const hostOptions = {
       files: readAppFiles(appDirectory),
-      broker: { ...readBrokerFile(RESOURCES), ...addresses },
+      broker: { ...file, ...addresses, web: file.web && { ...file.web, routes } },
     };
     let host: Host = await startHost({ ...hostOptions, port: 0 });
     const { address } = host;
