@@ -18,6 +18,7 @@ test("the language changes while logged in, and Arabic mirrors the app", async (
   await terminal.tap("Platform");
   await terminal.page.getByRole("button", { name: "Language" }).tap();
   await terminal.tap("Arabic");
+  await terminal.tap("OK");
   await terminal.page.waitForFunction(() => document.dir === "rtl");
   expect(await terminal.page.locator("input[type=password]").inputValue()).toBe("demo");
 });

@@ -86,6 +86,16 @@ const PortfolioSheet = screen(
   async () => (await import("#/screens/portfolio/PortfolioSheet")).PortfolioSheet,
 );
 const PlatformSheet = screen(async () => (await import("#/screens/settings/PlatformSheet")).PlatformSheet);
+const TradeSettingsView = screen(
+  async () => (await import("#/screens/settings/TradeSettingsView")).TradeSettingsView,
+);
+const MiscSettingsView = screen(
+  async () => (await import("#/screens/settings/MiscSettingsView")).MiscSettingsView,
+);
+const ChartSettingsView = screen(
+  async () => (await import("#/screens/settings/ChartSettingsView")).ChartSettingsView,
+);
+const AboutDialog = screen(async () => (await import("#/screens/settings/AboutView")).AboutDialog);
 
 // What shows where. A new screen is a new row, and the menus offer it from then on.
 
@@ -121,6 +131,9 @@ const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNod
   [formType.net_settings]: (app, cancel) => (
     <NetSettingsView root={app} cancel={cancel} onReconnect={() => app.showForm(formType.nothing)} />
   ),
+  [formType.trade_settings]: (app, cancel) => <TradeSettingsView root={app} cancel={cancel} />,
+  [formType.misc_settings]: (app, cancel) => <MiscSettingsView root={app} cancel={cancel} />,
+  [formType.chart_settings]: (app, cancel) => <ChartSettingsView root={app} cancel={cancel} />,
   [formType.long_operation]: (app, cancel) => (
     <CloseAllPositionsView
       root={app}
@@ -177,6 +190,10 @@ const dialogs: Partial<Record<formExType, Dialog>> = {
     label: "IDS_UNLOCK_POSITION",
     place: "form",
     draw: (app, cancel) => <UnlockPositionsView root={app} currency={app.state.currency} cancel={cancel} />,
+  },
+  [formExType.about]: {
+    label: "IDS_ABOUT",
+    draw: (app, cancel) => <AboutDialog root={app} cancel={cancel} />,
   },
   [formExType.password_confirm]: {
     label: "IDS_CHANGE_PASSWORD",

@@ -86,13 +86,14 @@ export function messageBoxWithTitle(title: string, text: string): void {
   });
 }
 
+/** Gives the function that withdraws the question. */
 export function confirmationBox(
   text: string,
   no: string,
   yes: string,
   onNo: () => void,
   onYes: () => void,
-): void {
+): () => void {
   const modalKey = "no-yes-modal";
   const answer = (callback: () => void) => () => {
     hideGlobalModal(modalKey);
@@ -108,6 +109,7 @@ export function confirmationBox(
     answerNo: answer(onNo),
     answerYes: answer(onYes),
   });
+  return () => hideGlobalModal(modalKey);
 }
 
 /** Rejects, and shows nothing, when the broker's name cannot be read. */

@@ -19,9 +19,14 @@ export const getPackageName = (): Promise<string> => platform.resources.packageN
 export const isSolteApplication = async (): Promise<boolean> =>
   (await getPackageName()) === BROKER_PACKAGE[platform.device.os];
 
+const open = (address: string, named: string): Promise<void> =>
+  platform.openUrl(address).catch(() => messageBox(`Don't know how to open this URL: ${named}`));
+
 /** Opens the address outside the app, or says that it cannot. */
-export const OpenURLFunc = (address: string): Promise<void> =>
-  platform.openUrl(address).catch(() => messageBox(`Don't know how to open this URL: ${address}`));
+export const OpenURLFunc = (address: string): Promise<void> => open(address, address);
+
+/** Begins a letter to the mail address. */
+export const OpenEmaiFunc = (address: string): Promise<void> => open(`mailto:${address}`, address);
 
 export const timeout = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds));

@@ -5,6 +5,7 @@ import type { Deviation } from "./Deviation";
 import styles from "./DeviationField.module.css";
 
 export interface DeviationFieldProps {
+  label?: string;
   deviation: Deviation;
   disabled: boolean;
   /** The deviation has changed, or the user has gone into the field. */
@@ -13,8 +14,8 @@ export interface DeviationFieldProps {
   onSettings: () => void;
 }
 
-export function DeviationField({ deviation, disabled, onChange, onSettings }: DeviationFieldProps) {
-  const label = loadString("IDS_DEVIATION_PIPS");
+export function DeviationField(props: DeviationFieldProps) {
+  const { label = loadString("IDS_DEVIATION_PIPS"), deviation, disabled, onChange, onSettings } = props;
   const type = (text: string) => {
     deviation.type(text);
     onChange();

@@ -1,4 +1,5 @@
 import { isRTL, loadString } from "#/core/strings";
+import type { TVersion } from "#/core/version";
 
 /** What failed and, when the server gave one, the reason. */
 export const failureText = (header: string, reason: string): string =>
@@ -10,3 +11,9 @@ export const trailingState = (active: boolean): string =>
 
 /** A name, a number or the server's own words, which keep their order when the text around runs from right to left. */
 export const isolated = (piece: string): string => (isRTL() ? piece.replace(/.+/g, "\u2068$&\u2069") : piece);
+
+/** Right to left, the numbers stand the other way round. */
+export function versionLine(version: TVersion): string {
+  const numbers = [version.nVer1, version.nVer2, version.nVer3];
+  return loadString("IDS_VERSION") + (isRTL() ? numbers.reverse() : numbers).join(". ");
+}

@@ -1,26 +1,20 @@
 import { Button } from "#/app/kit/Button";
 import { Icon } from "#/app/kit/Icon";
+import { shortLanguageName } from "#/app/kit/languages";
 import type { WelcomeProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
-import { isRTL, loadString } from "#/core/strings";
-import type { TVersion } from "#/core/version";
-import { LanguageDialog } from "#/screens/settings/LanguageDialog";
-import { shortLanguageName } from "#/screens/settings/languages";
+import { loadString } from "#/core/strings";
+import { versionLine } from "#/trading/texts";
 import { AddExistAccountView } from "./AddExistAccountView";
 import { CreateAccountView } from "./CreateAccountView";
 import styles from "./forms.module.css";
+import { LanguageDialog } from "./LanguageDialog";
 import { LogonPage } from "./LogonPage";
 
 enum formEnum {
   main = 0,
   create = 1,
   exist = 2,
-}
-
-/** Right to left, the numbers stand the other way round. */
-export function versionLine(version: TVersion): string {
-  const numbers = [version.nVer1, version.nVer2, version.nVer3];
-  return loadString("IDS_VERSION") + (isRTL() ? numbers.reverse() : numbers).join(". ");
 }
 
 /** The first page of the app, while no login is saved. */

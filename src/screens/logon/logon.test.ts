@@ -8,13 +8,13 @@ import { setI18nConfig } from "#/core/strings";
 import { TVersion } from "#/core/version";
 import { setPlatform } from "#/platform";
 import { createNodePlatform } from "#/platform/node";
+import { versionLine } from "#/trading/texts";
 import { AddExistAccount } from "./AddExistAccountView";
 import { Logon } from "./LogonView";
 import { isHost, isPort } from "./NetAddressView";
 import { NetSettings } from "./NetSettings";
 import { NewDemoAccount } from "./NewDemoAccount";
 import { PasswordConfirmation } from "./PasswordConfirmationView";
-import { versionLine } from "./RegisterView";
 
 const offer = {
   bal_currency_list_demo: "2;USD;5000|1;EUR;9000|bad;one",

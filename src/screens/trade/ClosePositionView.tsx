@@ -2,6 +2,7 @@ import type { PositionProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { fromNumber, fromVolume } from "#/core/format";
 import { loadString } from "#/core/strings";
+import { DeviationInput } from "#/trading/DeviationInput";
 import { InputRow } from "#/trading/InputRow";
 import { LabelValueRow } from "#/trading/LabelValueRow";
 import { PriceText } from "#/trading/PriceText";
@@ -11,7 +12,6 @@ import { BrokerPriceView } from "./BrokerPriceView";
 import { ClosePosition } from "./ClosePosition";
 import styles from "./ClosePositionView.module.css";
 import { ClosingPriceText } from "./ClosingPriceText";
-import { DeviationInput } from "./DeviationInput";
 
 export function ClosePositionView(props: PositionProps) {
   const dialog = useScreen(ClosePosition, props);

@@ -6,6 +6,7 @@ import { VolumeInput } from "#/app/kit/NumberFields";
 import type { CurrencyProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
+import { DeviationInput } from "#/trading/DeviationInput";
 import { ExitRows } from "#/trading/ExitRows";
 import { InputRow } from "#/trading/InputRow";
 import { InstrumentLimitsView } from "#/trading/InstrumentLimitsView";
@@ -15,7 +16,6 @@ import { grayColor, sideColor } from "#/trading/prices";
 import { SideChoice } from "#/trading/SideChoice";
 import { ColumnBreak, Pinned, TradeForm } from "#/trading/TradeForm";
 import { BrokerPriceView } from "./BrokerPriceView";
-import { DeviationInput } from "./DeviationInput";
 import { MakeDeal } from "./MakeDeal";
 
 export function MakeDealView(props: CurrencyProps) {

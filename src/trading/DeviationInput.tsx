@@ -2,10 +2,11 @@ import { useState } from "react";
 import { DeviationView } from "#/app/kit/DeviationView";
 import { Modal } from "#/app/kit/Modal";
 import { loadString } from "#/core/strings";
-import type { Deviation } from "#/trading/Deviation";
-import { DeviationField } from "#/trading/DeviationField";
+import type { Deviation } from "./Deviation";
+import { DeviationField } from "./DeviationField";
 
 interface DeviationInputProps {
+  label?: string;
   deviation: Deviation;
   disabled: boolean;
   /** The deviation has changed, or the user has gone into the field. */
@@ -13,7 +14,7 @@ interface DeviationInputProps {
 }
 
 /** The deviation's field together with the choice that its button opens. */
-export function DeviationInput({ deviation, disabled, onChange }: DeviationInputProps) {
+export function DeviationInput({ label, deviation, disabled, onChange }: DeviationInputProps) {
   const [choosing, setChoosing] = useState(false);
   const show = (open: boolean) => {
     setChoosing(open);
@@ -26,6 +27,7 @@ export function DeviationInput({ deviation, disabled, onChange }: DeviationInput
   return (
     <>
       <DeviationField
+        label={label}
         deviation={deviation}
         disabled={disabled}
         onChange={onChange}

@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { openTerminal } from "./support/journey";
+
+test("the next deal starts with the default volume, also after a restart; the back key changes nothing", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  const setVolume = async (volume: string) => {
+    await terminal.tap("Platform");
+    await terminal.tap("Trading");
+    await terminal.type("Default volume", volume);
+  };
+  const dealVolume = async () => {
+    await terminal.tap("Quotes");
+    await page.getByRole("button", { name: /^EURUSD/ }).tap();
+    await terminal.tap("Make deal");
+    const volume = await page.getByLabel("Volume", { exact: true }).inputValue();
+    await terminal.tap("Cancel");
+    return Number(volume.replace(/\s/g, ""));
+  };
+  await terminal.logIn();
+  await setVolume("25000");
+  await terminal.tap("Back");
+  expect(await dealVolume()).toBe(25_000);
+
+  await page.reload();
+  await terminal.tap("Connect");
+  await setVolume("70000");
+  await page.keyboard.press("Escape");
+  expect(await dealVolume()).toBe(25_000);
+});
+
+test("a new password needs the current one, and is the one to log in with", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  const change = async (current: string) => {
+    await terminal.tap("Password changing");
+    await terminal.type("Current password:", current);
+    await terminal.tap("Change");
+  };
+  await terminal.logIn();
+  await terminal.tap("Platform");
+  await change("wrong");
+  await terminal.sees("The current password is wrong.");
+  await terminal.tap("OK");
+
+  await change("demo");
+  const password = await page.getByRole("dialog").locator("output").innerText();
+  // Stored in a safe place, and not on this device.
+  for (const each of await page.getByRole("switch").all()) await each.tap();
+  await terminal.tap("OK");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+
+  await page.reload();
+  const field = page.locator("input[type=password]");
+  expect(await field.inputValue()).toBe("");
+  await field.fill(password);
+  await terminal.tap("Connect");
+  await terminal.control("Portfolio").waitFor();
+});
