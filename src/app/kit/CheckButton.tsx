@@ -45,6 +45,21 @@ export function CheckButton({ width = 80, label, ...props }: CheckButtonProps & 
   );
 }
 
+/** The box alone, in a finger's width, beside what it is about. */
+export function CheckBox(props: { label: string; checked: boolean; onPress: () => void }) {
+  return (
+    <label className={`${styles.choice} ${styles.square}`}>
+      <input
+        type="checkbox"
+        className={styles.box}
+        aria-label={props.label}
+        checked={props.checked}
+        onChange={props.onPress}
+      />
+    </label>
+  );
+}
+
 /** The box alone, for rows that take the tap themselves and say their own state. */
 export function CheckView(props: { checked: boolean; disabled?: boolean }) {
   return (

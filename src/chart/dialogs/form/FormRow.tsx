@@ -3,11 +3,12 @@ import type { CalendarTime } from "#/app/kit/DatePicker";
 import { PickerField, TextField } from "#/app/kit/Field";
 import type { IconName } from "#/app/kit/Icon";
 import { Switch } from "#/app/kit/Switch";
+import type { Levels } from "#/chart/objects/levels";
 import { sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
 import type { Form } from "./Form";
 import styles from "./FormRow.module.css";
-import { type Levels, toLevels } from "./levels";
+import { toLevels } from "./levels";
 import type { Row } from "./rows";
 import { keysFor } from "./typedNumbers";
 
@@ -51,7 +52,7 @@ export function FormRow({ form, row, line }: { form: Form; row: Row; line?: stri
       case "levels":
         return picker(
           <span className={styles.text}>
-            <bdi dir="ltr">{toLevels(value as Levels)}</bdi>
+            <bdi dir="ltr">{toLevels(value as Levels, row.grouped)}</bdi>
           </span>,
           "open",
         );

@@ -6,6 +6,7 @@ import { isKeyboardShown } from "#/app/kit/keyboard";
 import { PopupMenu } from "#/app/kit/PopupMenu";
 import { useRedraws } from "#/app/kit/Screen";
 import { ToolBar } from "#/app/kit/ToolBar";
+import type { Levels } from "#/chart/objects/levels";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
 import { ColorView } from "./ColorView";
@@ -13,7 +14,6 @@ import type { Form } from "./Form";
 import { FormRow } from "./FormRow";
 import styles from "./GObjectView.module.css";
 import { LevelsView } from "./LevelsView";
-import type { Levels } from "./levels";
 import type { Row, Value } from "./rows";
 
 /** The dialog of any object or indicator. It fills the chart page's modal screen, which takes the back key. */

@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import { flushSync } from "react-dom";
 import { Button, ButtonRow, IconButton } from "#/app/kit/Button";
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
+import { CheckBox } from "#/app/kit/CheckButton";
 import { TextField } from "#/app/kit/Field";
 import { Icon } from "#/app/kit/Icon";
 import { Modal, ModalLayer } from "#/app/kit/Modal";
@@ -29,12 +29,7 @@ export function LevelsView(props: LevelsProps) {
       <ul ref={list} className={styles.rows}>
         {editor.rows.map((row) => (
           <li key={row.id} className={styles.row}>
-            <CheckButtonNoWidth
-              className={styles.check}
-              label={`${row.text}%`}
-              checked={row.active}
-              onPress={() => editor.changeActive(row)}
-            />
+            <CheckBox label={`${row.text}%`} checked={row.active} onPress={() => editor.changeActive(row)} />
             <TextField
               className={styles.field}
               label={editor.nameOf(row)}

@@ -1,17 +1,15 @@
 import { Screen } from "#/app/kit/Screen";
+import type { Levels } from "#/chart/objects/levels";
 import { fromRate, fromRateNoBlanks } from "#/core/format";
 import { trimAll } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import { checkedNumber, plainText } from "./typedNumbers";
 
-/** Ratios in their order, each with 1 for on or 0 for off. */
-export type Levels = ReadonlyMap<number, number>;
-
 /** Those that are on, in percent. */
-export const toLevels = (levels: Levels): string =>
+export const toLevels = (levels: Levels, grouped: boolean): string =>
   [...levels]
     .filter(([, flag]) => flag !== 0)
-    .map(([ratio]) => fromRate(ratio * 100, 2))
+    .map(([ratio]) => fromRate(ratio * 100, 2, grouped))
     .join("; ");
 
 export interface LevelsProps {

@@ -1,5 +1,5 @@
 import type { CalendarTime } from "#/app/kit/DatePicker";
-import type { Levels } from "./levels";
+import type { Levels } from "#/chart/objects/levels";
 import type { Menu } from "./menus";
 
 /** A typed number or a colour is a text, a choice a number, a switch a flag. */
@@ -31,11 +31,17 @@ export interface ChoiceRow extends Labelled {
   readonly menu: Menu;
 }
 
-interface PlainRow extends Labelled {
-  readonly kind: "color" | "time" | "switch" | "levels";
+interface LevelsRow extends Labelled {
+  readonly kind: "levels";
+  /** Whether its text parts thousands. */
+  readonly grouped: boolean;
 }
 
-export type Row = TypedRow | ChoiceRow | PlainRow;
+interface PlainRow extends Labelled {
+  readonly kind: "color" | "time" | "switch";
+}
+
+export type Row = TypedRow | ChoiceRow | LevelsRow | PlainRow;
 
 export const isTyped = (row: Row): row is TypedRow =>
   row.kind === "digits" || row.kind === "integer" || row.kind === "decimal" || row.kind === "price";
