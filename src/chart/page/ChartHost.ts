@@ -1,8 +1,8 @@
 import type { Root } from "#/app/kit/root";
 import type { TChartType } from "#/chart/enums";
+import type { IGraphObject } from "#/chart/objects/IGraphObject";
 
 // Until `chart/objects` and `chart/indicators` have landed: their classes take the place of these two.
-export type IGraphObject = { readonly id: string; readonly type: number };
 export type IndicatorModel = { readonly id: number; readonly tag: string; readonly chart_type: TChartType };
 
 /** A pane as the lists see it. */

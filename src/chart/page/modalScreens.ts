@@ -1,4 +1,6 @@
 import type { FunctionComponent } from "react";
+import { GObjectListView } from "#/chart/dialogs/GObjectListView";
+import { ObjectDialogView } from "#/chart/dialogs/ObjectDialogView";
 import type { ChartListProps, GObjectDialogProps, IndicatorDialogProps } from "./ChartHost";
 
 interface ModalScreens {
@@ -11,8 +13,8 @@ interface ModalScreens {
 
 /** What the chart page shows over itself. */
 export const modalScreens: ModalScreens = {
-  // gobjects: GObjectListView,
-  // gobject: the dialog of any object,
+  gobjects: GObjectListView,
+  gobject: ObjectDialogView,
   //
   // add_indicators: AddIndicatorView,
   // edit_indicators: IndicatorsView,
