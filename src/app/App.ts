@@ -39,6 +39,8 @@ export class App extends Services implements Root {
       settings_loaded: true,
       login: this.kernel.login.user,
     });
+    this.addRecipient(this.personalArea);
+    void this.lkSettings.init();
     this.stops = [
       this.notifications.start(),
       platform.startInterval(TICK_MS, () => void this.onTimer()),
@@ -65,6 +67,10 @@ export class App extends Services implements Root {
 
   isFoldingDev(): boolean {
     return this.isFoldingDevice;
+  }
+
+  webSettingsVersion(): number {
+    return this.lkSettings.flVersion();
   }
 
   async saveStates(): Promise<void> {

@@ -8,12 +8,13 @@ import { useRedraws } from "#/app/kit/Screen";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { ToolView } from "#/app/kit/ToolView";
 import { coverAfterTaps } from "#/app/kit/tapCover";
+import { Waiting } from "#/app/kit/Waiting";
 import { loadString, webLanguageTag } from "#/core/strings";
 import { ConnectingView } from "#/screens/logon/ConnectingView";
 import type { App } from "./App";
 import styles from "./AppView.module.css";
 import { AppPage, formExType, formTopType, formType } from "./forms";
-import { Guarded, Waiting } from "./Guarded";
+import { Guarded } from "./Guarded";
 import { MainFrame } from "./MainFrame";
 import { drawForm, loadScreens, openDialog } from "./screens";
 

@@ -8,6 +8,7 @@ import { intIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { App } from "./App";
 import styles from "./ChartCurrency.module.css";
+import { DepositButton } from "./DepositButton";
 import { currencyChoice } from "./forms";
 import { Guarded } from "./Guarded";
 import { CurrencyBrowserView } from "./screens";
@@ -34,7 +35,9 @@ export function ChartToolBar({ app, menu }: { app: App; menu: ReactNode }) {
           <span className={styles.account}>{`${kernel.login.user} / ${balance}`}</span>
         </button>
       }
-    />
+    >
+      <DepositButton app={app} />
+    </ToolBar>
   );
 }
 

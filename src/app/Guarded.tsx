@@ -1,5 +1,6 @@
 import { Component, type ReactNode, Suspense } from "react";
 import { Button } from "#/app/kit/Button";
+import { Waiting } from "#/app/kit/Waiting";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
 import styles from "./Guarded.module.css";
@@ -25,9 +26,4 @@ export class Guarded extends Component<{ children: ReactNode }, { failed: boolea
       </div>
     );
   }
-}
-
-/** Stays unseen when the wait is short. */
-export function Waiting() {
-  return <div className={styles.waiting} role="progressbar" aria-label={loadString("IDS_LOADING_TEXT")} />;
 }

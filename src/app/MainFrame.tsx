@@ -7,6 +7,7 @@ import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import type { App } from "./App";
 import { ChartToolBar, CurrencyChoice } from "./ChartCurrency";
+import { DepositButton } from "./DepositButton";
 import styles from "./MainFrame.module.css";
 import { SideMenu } from "./SideMenu";
 import { hasTab, Tab } from "./screens";
@@ -87,7 +88,9 @@ function TabToolBar({ app, tab }: { app: App; tab: tabEnum }) {
     case tabEnum.portfolio:
       return (
         <ToolBar start={menu} title={loadString("IDS_PORTFOLIO")}>
-          {app.state.portfolioPage !== portfolioEnum.balance && (
+          {app.state.portfolioPage === portfolioEnum.balance ? (
+            <DepositButton app={app} />
+          ) : (
             <IconButton
               icon="dots"
               label={pageMenuName(app.state.portfolioPage)}

@@ -9,7 +9,7 @@ import styles from "./SideMenu.module.css";
 import { hasForm, hasTab } from "./screens";
 
 /** Without a screen to open there is no entry. */
-type Entry = [label: string, icon: IconName, exists: boolean, open: (app: App) => unknown];
+type Entry = [label: string, icon: IconName, exists: boolean, open: (app: App) => unknown, realOnly?: true];
 
 const { quotes, chart, portfolio, account, platform } = tabEnum;
 
@@ -33,7 +33,11 @@ const groups = (
         (app) => app.showAccProperty(),
       ],
     ],
-    [["IDS_PRIVATE_AREA", "profile", hasTab(account), (app) => app.showProfile()]],
+    [
+      ["IDS_PRIVATE_AREA", "profile", hasTab(account), (app) => app.showProfile()],
+      ["IDS_DEPOSIT", "deposit", hasTab(account), (app) => app.showDeposit(), true],
+      ["IDS_WITHDRAW", "withdrawal", hasTab(account), (app) => app.showWithdrawal(), true],
+    ],
     [["IDS_SETTINGS", "settings", hasTab(platform), (app) => app.showSettings()]],
   ] satisfies Entry[][]
 )
@@ -112,9 +116,14 @@ export function SideMenu({ app, open }: { app: App; open: boolean }) {
           </header>
           {groups.map((group) => (
             <ul key={group[0][0]} className={styles.group}>
-              {group.map(([label, icon, , run]) => (
+              {group.map(([label, icon, , run, realOnly]) => (
                 <li key={label}>
-                  <button type="button" className={styles.entry} onClick={() => void run(app)}>
+                  <button
+                    type="button"
+                    className={styles.entry}
+                    disabled={realOnly && !app.kernel.login.real}
+                    onClick={() => void run(app)}
+                  >
                     <Icon name={icon} />
                     {loadString(label)}
                   </button>

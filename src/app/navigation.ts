@@ -6,6 +6,7 @@ import { _LONG_NULL_, intIs_NL } from "#/core/nulls";
 import { getSettingInt } from "#/core/settings";
 import type { TCurrency } from "#/protocol/model/currency";
 import { TPosition } from "#/protocol/model/positions";
+import { PersonalArea } from "#/web/PersonalArea";
 import { AppPage, currencyChoice, formExType, formTopType, formType } from "./forms";
 import { orderToEdit } from "./orderToEdit";
 import { Results } from "./results";
@@ -21,6 +22,7 @@ const isSubscribing = (currency: TCurrency) =>
 export abstract class Navigation extends Results {
   /** From the request for a demo account to its answer; the address form then leads back to the demo form. */
   registerNewDemoAccount = false;
+  readonly personalArea: PersonalArea = new PersonalArea(this);
 
   abstract onDisconnect(): Promise<void>;
   abstract saveStates(): Promise<void>;
@@ -74,8 +76,9 @@ export abstract class Navigation extends Results {
     this.showDialog(formExType.about);
   }
 
-  webBrowser(browserUrl: string, internalDomains: string): void {
-    this.showDialog(formExType.web_browser, { browserUrl, internalDomains });
+  /** A web page may ask for it at any time, and must not take a deal or a new password off the screen. */
+  webBrowser(browserUrl: string): void {
+    if (this.state.formExType === formExType.nothing) this.showDialog(formExType.web_browser, { browserUrl });
   }
 
   /** A dialog may ask for it late, when another one has taken its place. */
@@ -143,6 +146,16 @@ export abstract class Navigation extends Results {
 
   showProfile(): void {
     this.showTab(tabEnum.account);
+  }
+
+  showDeposit(): void {
+    this.personalArea.updatePageState(this.lkSettings.depositUrl());
+    this.showProfile();
+  }
+
+  showWithdrawal(): void {
+    this.personalArea.updatePageState(this.lkSettings.withDrawUrl());
+    this.showProfile();
   }
 
   showSettings(): void {
@@ -247,6 +260,8 @@ export abstract class Navigation extends Results {
   }
 
   registerReal(): void {
+    void this.personalArea.initLkSettings();
+    this.personalArea.updatePageState(this.lkSettings.realAccountUrl());
     this.showForm(formType.real_account);
   }
 

@@ -96,12 +96,22 @@ const ChartSettingsView = screen(
   async () => (await import("#/screens/settings/ChartSettingsView")).ChartSettingsView,
 );
 const AboutDialog = screen(async () => (await import("#/screens/settings/AboutView")).AboutDialog);
+const AccountView = screen(async () => (await import("#/web/AccountView")).AccountView);
+const LkRealAccount = screen(async () => (await import("#/web/LkRealAccount")).LkRealAccount);
+const BrowserView = screen(async () => (await import("#/web/BrowserView")).BrowserView);
 
 // What shows where. A new screen is a new row, and the menus offer it from then on.
 
-const tabs: Partial<Record<tabEnum, FunctionComponent<PortfolioProps>>> = {
+type AppTabProps = PortfolioProps & { root: App };
+
+const tabs: Partial<Record<tabEnum, FunctionComponent<AppTabProps>>> = {
   [tabEnum.quotes]: QuotesSheet,
   [tabEnum.portfolio]: PortfolioSheet,
+  // The one personal area is drawn in one place at a time.
+  [tabEnum.account]: ({ root: { state, personalArea } }) =>
+    state.formType !== formType.real_account && (
+      <AccountView area={personalArea} takesBackKey={!state.menuOpened} />
+    ),
   [tabEnum.platform]: PlatformSheet,
 };
 
@@ -126,6 +136,7 @@ const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNod
       accountPhone={app.state.newAccountPhone}
     />
   ),
+  [formType.real_account]: (app, cancel) => <LkRealAccount area={app.personalArea} cancel={cancel} />,
   [formType.account]: (app, cancel) => <AccountPropertyView root={app} cancel={cancel} />,
   [formType.currencies]: (app, cancel) => <CurrenciesView root={app} cancel={cancel} />,
   [formType.net_settings]: (app, cancel) => (
@@ -195,6 +206,20 @@ const dialogs: Partial<Record<formExType, Dialog>> = {
     label: "IDS_ABOUT",
     draw: (app, cancel) => <AboutDialog root={app} cancel={cancel} />,
   },
+  [formExType.web_browser]: {
+    label: "IDS_WEB_PAGE",
+    place: "full",
+    draw: (app, cancel) => (
+      <BrowserView
+        url={app.state.browserUrl}
+        lkSettings={app.lkSettings}
+        cancel={(url) => {
+          cancel();
+          if (url !== "") app.personalArea.updatePageState(url);
+        }}
+      />
+    ),
+  },
   [formExType.password_confirm]: {
     label: "IDS_CHANGE_PASSWORD",
     draw: (app, cancel) => (
@@ -226,7 +251,7 @@ export function openDialog(app: App): Dialog | undefined {
 }
 
 /** The page of a tab. */
-export function Tab({ tab, icon, ...props }: PortfolioProps & { tab: tabEnum; icon: IconName }) {
+export function Tab({ tab, icon, ...props }: AppTabProps & { tab: tabEnum; icon: IconName }) {
   const Screen = tabs[tab];
   if (!Screen) return <Later icon={icon} />;
   return (

@@ -8,6 +8,7 @@ import type { DealKey, InstrumentId, OperId } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Insets } from "#/platform";
 import type { TOrder } from "#/protocol/model/positions";
+import { LkSettings } from "#/web/settings/LkSettings";
 import { AppPage, currencyChoice, formExType, formTopType, formType, pageOf } from "./forms";
 import { Recipients } from "./recipients";
 
@@ -47,7 +48,6 @@ export interface AppState {
   order: TOrder | undefined;
   isClosingPositions: boolean;
   browserUrl: string;
-  internalDomains: string;
   isPhone: boolean;
   password: string;
   newAccountId: number;
@@ -81,7 +81,6 @@ const initialState: AppState = {
   order: undefined,
   isClosingPositions: false,
   browserUrl: "",
-  internalDomains: "",
   isPhone: false,
   password: "",
   newAccountId: 0,
@@ -98,12 +97,14 @@ const initialState: AppState = {
 export abstract class AppGround extends Screen implements EngineContext {
   readonly state: AppState = { ...initialState };
   readonly kernel: Connection;
+  readonly lkSettings: LkSettings;
   readonly recipients = new Recipients();
 
   constructor() {
     super(undefined);
     Connection.myInstance = undefined;
     this.kernel = Connection.getInstance(this);
+    this.lkSettings = new LkSettings(this.kernel);
   }
 
   /** Several changes, one redraw. */

@@ -83,7 +83,7 @@ export interface Root {
   unlockPositions(currency: InstrumentId): void;
   showInstrumentInfo(currency: InstrumentId): OperId;
   showAbout(): void;
-  webBrowser(address: string, internalDomains: string): void;
+  webBrowser(address: string): void;
 
   // full-page forms
   editCurrencies(): void;
@@ -123,6 +123,9 @@ export interface Root {
   getAHCache(): readonly unknown[];
   setOHCache(rows: readonly unknown[]): void;
   getOHCache(): readonly unknown[];
+
+  /** The version of the broker's web settings in use, 0 without any. */
+  webSettingsVersion(): number;
 
   // device
   getCurrentInsets(): Insets;
