@@ -86,6 +86,7 @@ export function DatePicker<Value extends CalendarDay>({
           classNames={CLASS_NAMES}
           components={COMPONENTS}
           formatters={FORMATTERS}
+          labels={LABELS}
           onMonthChange={(month) => change(monthOf(month))}
           onSelect={(day) => change({ ...monthOf(day), day: day.getDate() })}
         />
@@ -136,6 +137,9 @@ const Chevron = ({ orientation }: ChevronProps) => (
 const COMPONENTS = { Dropdown: List, Chevron };
 
 const FORMATTERS = { formatMonthDropdown: (month: Date) => month.toDateString().slice(4, 7) };
+
+/** With the plain number that the button shows, so that it can be called by voice. */
+const LABELS = { labelDayButton: (day: Date) => day.toDateString().replace(" 0", " ") };
 
 const CLASS_NAMES = {
   root: styles.calendar,

@@ -32,7 +32,7 @@ export function GObjectListView({ chartView, cancel }: ChartListProps) {
                       className={styles.name}
                       onClick={() => chartView.editGObject(gobject)}
                     >
-                      {name}
+                      <Name text={name} />
                     </button>
                     <IconButton
                       icon="delete"
@@ -46,6 +46,19 @@ export function GObjectListView({ chartView, cancel }: ChartListProps) {
           </section>
         ))}
       </div>
+    </>
+  );
+}
+
+/** The time or price in brackets stays in one piece, and reads from left to right in every language. */
+function Name({ text }: { text: string }) {
+  const place = text.lastIndexOf("(");
+  return (
+    <>
+      {text.slice(0, place)}
+      <bdi dir="ltr" className={styles.place}>
+        {text.slice(place)}
+      </bdi>
     </>
   );
 }
