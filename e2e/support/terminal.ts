@@ -103,13 +103,16 @@ export class Terminal {
     await control.tap();
   }
 
-  /** The broker's demo account, from the first screen to its quotes. */
-  async logIn({ login, password } = FIRST_LOGINS.demo): Promise<void> {
+  /** The broker's demo account, or another, from the first screen to its quotes. */
+  async logIn(
+    { login, password }: { login: string; password: string } = FIRST_LOGINS.demo,
+    server: "Demo" | "Live" = "Demo",
+  ): Promise<void> {
     await this.tap("Connect");
     await this.type("Login*", login);
     await this.type("Password", password);
     await this.tap("Server type*");
-    await this.tap("Demo");
+    await this.tap(server);
     await this.tap("Save password");
     await this.tap("Add");
     await this.tap("Connect");

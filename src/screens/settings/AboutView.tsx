@@ -62,7 +62,7 @@ function Content(props: FormProps) {
       {site && <Link text={site} open={() => OpenURLFunc(site)} />}
       <Link text="Support" open={() => OpenEmaiFunc(mail)} />
       <Link text={PRODUCT_HOST} open={() => OpenURLFunc(`https://${PRODUCT_HOST}`)} />
-      <p className={styles.webVersion}>{0}</p>
+      <p className={styles.webVersion}>{props.root.webSettingsVersion()}</p>
     </div>
   );
 }
