@@ -25,6 +25,13 @@ export function getDecimalsCountStr(text: string): number {
 
 export const getDecimalsCount = (value: number): number => getDecimalsCountStr(String(value));
 
+/** The fewest decimals, up to 20, with which the number's text reads back as the same number. */
+export function decimalsNeeded(value: number, atLeast = 0): number {
+  let decimals = atLeast;
+  while (decimals < 20 && Number(value.toFixed(decimals)) !== value) decimals++;
+  return decimals;
+}
+
 /** The nearest whole number of 1/factor, a half going up, also when it is stored just below the half. */
 export const roundD = (value: number, factor: number): number =>
   Math.round((value + Number.EPSILON) * factor) / factor;

@@ -113,7 +113,7 @@ export class IChart {
   }
 }
 
-export function storedField(section: string, key: string, { type }: Field, otherwise: number | string) {
+function storedField(section: string, key: string, { type }: Field, otherwise: number | string) {
   if (type === "color") return storedColor(section, key, String(otherwise));
   return (type === "real" ? storedFloat : storedInt)(section, key, Number(otherwise));
 }

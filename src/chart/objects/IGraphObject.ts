@@ -3,14 +3,13 @@ import { Operation, TObjType_type } from "#/chart/enums";
 import { generateUuid } from "#/chart/generateUuid";
 import { objectKinds as shapes } from "#/chart/view/objects/kinds";
 import { fromRate, toDateTime } from "#/core/format";
+import { decimalsNeeded } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import type { CTTime } from "#/core/time";
 import { type ObjectKind, objectKindOf, objectKinds } from "./kinds";
 import { composeLevels, type Levels, parseLevels } from "./levels";
 import type { ObjectPage, ObjectPane } from "./providers";
 import { SPoint } from "./SPoint";
-
-const MOST_DECIMALS = 20;
 
 /** A line or figure that the user has put on a pane. The view draws it from `getParams` and reports where it is moved. */
 export class IGraphObject {
@@ -77,10 +76,7 @@ export class IGraphObject {
 
   /** The instrument's decimals; an indicator's values can be finer, so in its pane as many more as the price needs. */
   decimalsOf(price: number): number {
-    let decimals = this.decDigCount;
-    if (this.yProvider.isChartFrame) return decimals;
-    while (decimals < MOST_DECIMALS && Number(price.toFixed(decimals)) !== price) decimals++;
-    return decimals;
+    return this.yProvider.isChartFrame ? this.decDigCount : decimalsNeeded(price, this.decDigCount);
   }
 
   getParams(): string {

@@ -1,16 +1,14 @@
 import type { Root } from "#/app/kit/root";
 import type { TChartType } from "#/chart/enums";
+import type { IChart } from "#/chart/indicators/IChart";
 import type { IGraphObject } from "#/chart/objects/IGraphObject";
-
-// Until `chart/objects` and `chart/indicators` have landed: their classes take the place of these two.
-export type IndicatorModel = { readonly id: number; readonly tag: string; readonly chart_type: TChartType };
 
 /** A pane as the lists see it. */
 export interface ChartPane {
   readonly isChartFrame: boolean;
   readonly gobject_list: readonly IGraphObject[];
   /** Without the price series. A pane below the prices has exactly one. */
-  readonly indicators: readonly IndicatorModel[];
+  readonly indicators: readonly IChart[];
   getCaption(): string;
 }
 
@@ -34,14 +32,10 @@ export interface ChartHost {
   /** Opens the catalogue. */
   chooseIndicator(): void;
   /** Opens the dialog of that model, or of a new one of the kind unless the chart is full. */
-  addIndicator(kind: TChartType, indicator?: IndicatorModel): void;
+  addIndicator(kind: TChartType, indicator?: IChart): void;
   /** `apply` sets the dialog's values. Without a model it gets a new one, with the next id and in the right pane. */
-  commitIndicator(
-    kind: TChartType,
-    indicator: IndicatorModel | undefined,
-    apply: (model: IndicatorModel) => void,
-  ): void;
-  deleteIndicator(indicator: IndicatorModel): void;
+  commitIndicator(kind: TChartType, indicator: IChart | undefined, apply: (model: IChart) => void): void;
+  deleteIndicator(indicator: IChart): void;
   /** The order of the indicators over the prices, by their ids. */
   sortIndicators(ids: readonly number[]): void;
   /** The order of the panes below the prices, by the ids of their indicators. */
@@ -67,5 +61,5 @@ export interface GObjectDialogProps {
 export interface IndicatorDialogProps extends ChartListProps {
   readonly kind: TChartType;
   /** None for a new one. */
-  readonly indicator: IndicatorModel | undefined;
+  readonly indicator: IChart | undefined;
 }
