@@ -8,7 +8,7 @@ import { NativeChartView } from "#/chart/view/NativeChartView";
 import { CTTime } from "#/core/time";
 import "#/app/kit/fonts.css";
 import "#/app/kit/tokens.css";
-import { chartColors, chartInputs, type Wishes } from "#/chart/view/testing/inputs";
+import { chartInputs, schemeColors, type Wishes } from "#/chart/view/testing/inputs";
 import { dice, makeBars } from "#/chart/view/testing/market";
 import {
   indicatorName,
@@ -40,7 +40,7 @@ function tick(bars: ModelBar[], chart: ChartCommands, precision: number): void {
     time.Shift(300);
     const bar = { time, openPrice: bid, highPrice: bid, lowPrice: bid, closePrice: bid, volume: 1 };
     bars.unshift(bar);
-    chart.onNewBar({ ...bar, date: time });
+    chart.onNewBar({ ...bar, closePriceAsk: bar.closePrice * 1.0001, date: time });
   } else {
     bars[0] = {
       ...newest,
@@ -107,7 +107,7 @@ function Page() {
     </select>
   );
   const recolor = (scheme: number) => {
-    const colors = chartColors(scheme);
+    const colors = schemeColors(scheme);
     setWishes({ ...wishes, scheme });
     chart.current?.updateColors({ chartColors: colors, goParams: [], indicatorParams: [] });
   };

@@ -10,7 +10,7 @@ import { ChartToolBar, CurrencyChoice } from "./ChartCurrency";
 import { DepositButton } from "./DepositButton";
 import styles from "./MainFrame.module.css";
 import { SideMenu } from "./SideMenu";
-import { hasTab, Tab } from "./screens";
+import { Tab } from "./screens";
 
 const tabs: readonly { tab: tabEnum; icon: IconName; title: string }[] = [
   { tab: tabEnum.quotes, icon: "quotes", title: "IDS_QUOTES" },
@@ -83,8 +83,7 @@ function TabToolBar({ app, tab }: { app: App; tab: tabEnum }) {
         </ToolBar>
       );
     case tabEnum.chart:
-      if (hasTab(tab)) return <ChartToolBar app={app} menu={menu} />;
-      return <ToolBar start={menu} title={loadString("IDS_CHART")} />;
+      return <ChartToolBar app={app} menu={menu} />;
     case tabEnum.portfolio:
       return (
         <ToolBar start={menu} title={loadString("IDS_PORTFOLIO")}>

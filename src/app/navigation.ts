@@ -22,6 +22,7 @@ const isSubscribing = (currency: TCurrency) =>
 export abstract class Navigation extends Results {
   /** From the request for a demo account to its answer; the address form then leads back to the demo form. */
   registerNewDemoAccount = false;
+  askedChart = NO_INSTRUMENT;
   readonly personalArea: PersonalArea = new PersonalArea(this);
 
   abstract onDisconnect(): Promise<void>;
@@ -164,6 +165,7 @@ export abstract class Navigation extends Results {
 
   async openChart(currency = NO_INSTRUMENT): Promise<void> {
     const objectId = intIs_NL(currency) ? await this.lastChartCurrency() : currency;
+    this.askedChart = objectId;
     await this.recipients.process(appEvent(ClOperType.eSetCurrency, { objectId }));
     this.showForm(formType.nothing, { tabPage: tabEnum.chart });
   }

@@ -74,6 +74,7 @@ const CloseAllPositionsView = screen(
 const InstrumentInfoView = screen(
   async () => (await import("#/screens/instrument/InstrumentInfoView")).InstrumentInfoView,
 );
+const ChartPage = screen(async () => (await import("#/chart/page/ChartPage")).ChartPage);
 const QuotesSheet = screen(async () => (await import("#/screens/quotes/QuotesSheet")).QuotesSheet);
 const CurrenciesView = screen(async () => (await import("#/screens/quotes/CurrenciesView")).CurrenciesView);
 export const CurrencyBrowserView = screen(
@@ -106,6 +107,7 @@ type AppTabProps = PortfolioProps & { root: App };
 
 const tabs: Partial<Record<tabEnum, FunctionComponent<AppTabProps>>> = {
   [tabEnum.quotes]: QuotesSheet,
+  [tabEnum.chart]: ChartPage,
   [tabEnum.portfolio]: PortfolioSheet,
   // The one personal area is drawn in one place at a time.
   [tabEnum.account]: ({ root: { state, personalArea } }) =>

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactElement, ReactNode } from "react";
 import styles from "./Button.module.css";
 import { Icon, type IconName } from "./Icon";
 
@@ -45,7 +45,8 @@ export function ButtonRow(props: { children: ReactNode }) {
 }
 
 export interface IconButtonProps {
-  icon: IconName;
+  /** One of the kit's, or a picture of its own. */
+  icon: IconName | ReactElement;
   /** What a screen reader says. */
   label: string;
   onPress: () => void;
@@ -65,7 +66,7 @@ export function IconButton({ icon, label, onPress, disabled, active, className =
       disabled={disabled}
       onClick={onPress}
     >
-      <Icon name={icon} />
+      {typeof icon === "string" ? <Icon name={icon} /> : icon}
     </button>
   );
 }

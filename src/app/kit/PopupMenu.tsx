@@ -18,6 +18,8 @@ export interface MenuItem {
   /** A line below the row. */
   separator?: boolean;
   icon?: ReactNode;
+  /** Of a row that switches something: tells a screen reader what its icon shows. */
+  checked?: boolean;
   /** A country's two letters give the row its flag. */
   value?: string | number;
   isCountry?: boolean;
@@ -155,7 +157,13 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
 function Row({ item, onPress }: { item: MenuItem; onPress: () => void }) {
   if (item.title && item.disabled) return <p className={styles.heading}>{item.label}</p>;
   return (
-    <button type="button" className={styles.item} disabled={item.disabled} onClick={onPress}>
+    <button
+      type="button"
+      className={styles.item}
+      disabled={item.disabled}
+      aria-pressed={item.checked}
+      onClick={onPress}
+    >
       {!item.title && (item.icon ?? <Flag country={item.value} />)}
       <span className={styles.label}>{item.label}</span>
     </button>

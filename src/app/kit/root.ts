@@ -68,6 +68,8 @@ export interface Root {
   showSettings(): void;
   /** Shows the chart tab with the instrument; left out, with the one that was charted last. */
   openChart(currency?: InstrumentId): Promise<void>;
+  /** The instrument that `openChart` chose last, for a chart tab that was not there yet to hear of it. */
+  readonly askedChart: InstrumentId;
   /** Opens the list from which the chart's instrument is chosen. */
   selectCurrency(): void;
   /** The chart has changed its instrument: the tool bar shows the new name. */
@@ -170,7 +172,7 @@ export interface ScreenProps {
   readonly root: Root;
 }
 
-/** Pages of the main page's tabs: `QuotesSheet`, `ChartView`, `PlatformSheet`. */
+/** Pages of the main page's tabs: `QuotesSheet`, `ChartPage`, `PlatformSheet`. */
 export interface TabProps extends ScreenProps {
   /** The tab is the selected one. All tabs stay alive. */
   readonly active: boolean;

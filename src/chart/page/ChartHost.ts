@@ -14,8 +14,8 @@ export interface ChartPane {
 
 /**
  * What the chart page does for its lists and dialogs. Every change reaches the view and the store and redraws the
- * page with its open screen. The page closes that screen when the line is lost or another chart is loaded, and
- * keeps objects and models as they are until then, also when their order changes.
+ * page with its open screen. The page closes a list when the line is lost and any screen when another chart is
+ * loaded; until then objects and models stay the same ones, also when their order changes.
  */
 export interface ChartHost {
   readonly root: Root;

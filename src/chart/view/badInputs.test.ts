@@ -170,7 +170,13 @@ it.each(Array.from({ length: 40 }, (_, k) => k + 1))("bears any input and any ge
       const date = new CTTime(random() < 0.1 ? undefined : bars[0]?.time);
       date.Shift(Math.floor(random() * 30) * 600);
       const bar = makeBars(1, 1.07, 60)[0];
-      commands.onNewBar({ ...bar, highPrice: pick([1.08, wild()]), volume: wild(), date });
+      commands.onNewBar({
+        ...bar,
+        highPrice: pick([1.08, wild()]),
+        volume: wild(),
+        closePriceAsk: wild(),
+        date,
+      });
     },
     () => commands.addIndicator(indicator(Math.floor(random() * 3))),
     () => {

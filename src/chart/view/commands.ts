@@ -14,6 +14,7 @@ const GLIDE = 80;
 /** The bar that has opened: `date` is its time. */
 export interface NewBar extends Omit<ModelBar, "time"> {
   readonly date: ModelBar["time"];
+  readonly closePriceAsk: number;
 }
 
 export interface ToolSwitch {
@@ -134,7 +135,8 @@ export function chartCommands(
     scrollToMarket,
 
     onQuote: ({ bid, ask }: { bid: number; ask: number }) => state.quote(bid, ask),
-    onNewBar: ({ date, ...bar }: NewBar) => state.openBar({ ...bar, time: date }),
+    onNewBar: ({ date, closePriceAsk, ...bar }: NewBar) =>
+      state.openBar({ ...bar, time: date }, closePriceAsk),
 
     updateColors({
       chartColors,

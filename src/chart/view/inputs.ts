@@ -85,22 +85,7 @@ export interface FrameLook {
   readonly activeBorderWidth: number;
 }
 
-/** The page hands these over as well; the view answers such matters by rules of its own. */
-type Unread =
-  | "zoom"
-  | "group"
-  | "identifier"
-  | "syncX"
-  | "syncY"
-  | "timeOffset"
-  | "currency"
-  | "autoScaleMinMaxEnabled"
-  | "dragDecelerationEnabled"
-  | "doubleTapToZoomEnabled"
-  | "chartDescription"
-  | "legend";
-
-export interface ChartInputs extends FrameLook, Readonly<Partial<Record<Unread, unknown>>> {
+export interface ChartInputs extends FrameLook {
   readonly data: { readonly candleData: { readonly dataSets: readonly [PriceSet] } };
   readonly xAxis: {
     /** What a bar lasts, in minutes. */

@@ -112,7 +112,7 @@ describe("the bar under a finger stays there", () => {
     const date = new (newest.time.constructor as new (time: object) => typeof newest.time)(newest.time);
     date.Shift(300);
     commands.onQuote({ bid: newest.closePrice * 1.01, ask: newest.closePrice * 1.02 });
-    commands.onNewBar({ ...newest, date });
+    commands.onNewBar({ ...newest, closePriceAsk: newest.closePrice, date });
     expect(state.bars.length).toBe(501);
     expect(state.axis.indexAt(140)).toBeCloseTo(held, 6);
     play(chart, [["up", 1]]);

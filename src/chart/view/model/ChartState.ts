@@ -268,7 +268,7 @@ export class ChartState {
     this.changed(Change.place);
   }
 
-  openBar(bar: ModelBar): void {
+  openBar(bar: ModelBar, ask: number): void {
     const { axis } = this;
     const time = bar.time.ttime.toSeconds();
     if (!bar.time.valid() || time < this.bars.time[this.bars.last]) return;
@@ -285,6 +285,8 @@ export class ChartState {
     } else {
       this.bars.put(this.bars.last, bar);
     }
+    this.bid = this.bars.close[this.bars.last];
+    this.ask = ask;
     this.recompute(this.bars.last);
     this.changed();
   }

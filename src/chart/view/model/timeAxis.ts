@@ -16,6 +16,9 @@ const GAPS: readonly [width: number, gap: number][] = [
   [Number.POSITIVE_INFINITY, 4 * LINE],
 ];
 
+/** The gap that goes with a bar of that width. */
+export const barGap = (width: number): number => GAPS.find(([widest]) => width <= widest)?.[1] ?? 0;
+
 /** Shares the distance between two bars between body and gap. Where the rule of the gaps jumps, the gap grows instead of the body. */
 export function splitPitch(pitch: number): { barWidth: number; barSpace: number } {
   for (const [widest, gap] of GAPS) {
