@@ -63,7 +63,10 @@ export function relay(page: WebSocket): void {
 
   function carryOut(note: ToHost, bytes: Uint8Array) {
     const socket = tcp.get(note.id);
-    if ((note.do === "connect" || note.do === "bind") && tcp.size + udp.size >= MOST_SOCKETS) {
+    const opens = note.do === "connect" || note.do === "bind";
+    // No "close": the socket that has the number is still open, and will say that itself.
+    if (opens && (socket || udp.has(note.id))) return tell("error", note.id);
+    if (opens && tcp.size + udp.size >= MOST_SOCKETS) {
       tell("error", note.id);
       tell("close", note.id);
       return;

@@ -164,6 +164,9 @@ describe("the relay", () => {
     const page = await openPage();
     page.connect(1, to);
     page.connect(2, to);
+    // A second socket under the same number would hide the first.
+    page.connect(2, to);
+    await expect.poll(() => page.heard.toSorted()).toEqual(["connect 1", "connect 2", "error 2"]);
     await expect.poll(() => peers.size).toBe(2);
     page.line.terminate();
     await expect.poll(() => peers.size).toBe(0);
