@@ -1,7 +1,8 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { TInstrumentCommissionType, TInstrumentFlags, TTDFInstrumentFlags_type } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { _LONG_NULL_, _TVOLUME_NULL_ } from "#/core/nulls";
+import { setI18nConfig } from "#/core/strings";
 import { CTTime } from "#/core/time";
 import { TDividend, TranTTInstrInfo, TSes } from "#/protocol/messages/instrument";
 import { TrRec_CurDict3, TrRec_ValDict2 } from "#/protocol/messages/records";
@@ -174,4 +175,12 @@ test.each<[string, Info, Terms, Record<string, string | number | undefined>]>([
 ])("%s", (_, info, terms, rows) => {
   const all = sheet(info, terms);
   expect(Object.fromEntries(Object.keys(rows).map((label) => [label, all[label]]))).toEqual(rows);
+});
+
+test("from right to left, the name and its meaning stay one phrase", async () => {
+  await setI18nConfig({ languageTag: "en", isRTL: true }, true);
+  onTestFinished(() => setI18nConfig({ languageTag: "en", isRTL: false }, true));
+  expect(sheet({}, { FullName: "Gold in US dollars" }).Instrument).toBe(
+    "\u2068XAUUSD, Gold in US dollars\u2069",
+  );
 });

@@ -68,16 +68,19 @@ const join = (separator: string, pieces: readonly string[]): string =>
 const words = (...pieces: string[]): string => join(" ", pieces);
 const list = (...pieces: string[]): string => join(", ", pieces);
 
+/** A name and what it stands for are one phrase, also where it wraps. */
+const named = (name: string, meaning: string): string => isolated([name, meaning].filter(Boolean).join(", "));
+
 const unitsOf = ({ currency, storage, info }: Source): [valuta: string, unit: string] => [
   storage.getValutaShortName(currency.idValuta2),
   info.asset2UnitName,
 ];
 
 function general({ info, currency, storage }: Source): Rows {
-  const asset = (valuta: number, fullName: string) => list(storage.getValutaShortName(valuta), fullName);
+  const asset = (valuta: number, fullName: string) => named(storage.getValutaShortName(valuta), fullName);
   const { name, fullname, descr, descrURL } = currency;
   return [
-    row("IDS_INSTRUMENT_INSTRUMENT", list(name, fullname)),
+    row("IDS_INSTRUMENT_INSTRUMENT", named(name, fullname)),
     (info.asset1UnitName || info.asset1FullName) !== "" &&
       row("IDS_INSTRUMENT_BASE_ASSET", asset(currency.idValuta1, info.asset1FullName)),
     (info.asset2UnitName || info.asset2FullName) !== "" &&

@@ -43,9 +43,9 @@ export class Logon extends Screen<WelcomeProps> {
     return this.kernel.logins.map((login) => login.user).sort(textCollator().compare);
   }
 
-  /** Takes over the current login whenever the owner names another one. */
+  /** Takes over the current login whenever the owner names another one. The one that was just tried keeps what was typed. */
   follow(login: string): void {
-    if (login !== this.login) this.takeCurrentLogin();
+    if (login !== this.login && login !== this.user) this.takeCurrentLogin();
     this.login = login;
   }
 

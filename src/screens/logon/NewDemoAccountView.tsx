@@ -95,6 +95,7 @@ function Fields({ screen }: { screen: NewDemoAccount }) {
           maxLength={fieldLimit}
           autoComplete="family-name"
         />
+        <p className={styles.hint}>{loadString("IDS_NAME_LETTERS")}</p>
       </div>
       <PickerField
         label={loadString("IDS_COUNTRY_FIELD_")}
@@ -140,7 +141,7 @@ function Fields({ screen }: { screen: NewDemoAccount }) {
         label={loadString("IDS_DEPOSIT_FIELD_")}
         value={screen.depositStr}
         onChange={(text) => screen.depositChange(text)}
-        inputMode="decimal"
+        inputMode="numeric"
         autoComplete="off"
       />
       <Button kind="main" onPress={() => void screen.registerDemo()}>

@@ -81,6 +81,14 @@ test("the logon form follows the current login and lists the saved ones as texts
   screen.follow("31");
   expect(screen.user).toBe("1001");
 
+  // Its logon has failed, and it is the current one now.
+  screen.typePassword("mistyped");
+  screen.toggleSave();
+  kernel.login.user = "1001";
+  screen.follow("1001");
+  expect(held()).toEqual(["1001", "mistyped", false, false]);
+  kernel.login.user = "31";
+
   screen.remove("205");
   const question = openDialogs()[0] as Extract<Dialog, { kind: "question" }>;
   expect(question.text).toContain("<205>");

@@ -4,6 +4,7 @@ import type { TabProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import type { InstrumentId } from "#/core/ids";
 import { loadString } from "#/core/strings";
+import { platform } from "#/platform";
 import { InstrumentName } from "#/trading/InstrumentName";
 import { PageLayers } from "#/trading/PageMenu";
 import { PriceText } from "#/trading/PriceText";
@@ -74,7 +75,7 @@ function useColumns(sheet: RefObject<HTMLDivElement | null>): number {
   const [columns, setColumns] = useState(1);
   useLayoutEffect(() => {
     const observer = new ResizeObserver(([{ contentRect }]) =>
-      setColumns(Math.max(1, Math.floor(contentRect.width / COLUMN_WIDTH))),
+      setColumns(Math.max(1, Math.floor(contentRect.width / (COLUMN_WIDTH * platform.window.fontScale)))),
     );
     if (sheet.current) observer.observe(sheet.current);
     return () => observer.disconnect();
