@@ -35,8 +35,9 @@ test("a demo account is opened in a minute, and its login stays", async () => {
   await terminal.control("Portfolio").waitFor();
 });
 
-test("the passwords of a new account stay in sight while the line is down", async () => {
+test("the passwords of a new account stay in sight: back key, reload and a line that is down", async () => {
   const terminal = await openTerminal();
+  const { page } = terminal;
   await terminal.tap("Practice on a demo account");
   await terminal.type("First name*", "Maria");
   await terminal.type("Last name*", "Silva");
@@ -45,6 +46,12 @@ test("the passwords of a new account stay in sight while the line is down", asyn
   await terminal.type("Email*", "maria@example.com");
   await terminal.tap("Open account");
   await terminal.sees("New demo account");
+
+  await page.keyboard.press("Escape");
+  const asked = page.waitForEvent("dialog");
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await (await asked).dismiss();
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
 
   terminal.broker.faults.silence = true;
   terminal.broker.cutLines();

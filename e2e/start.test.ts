@@ -10,8 +10,35 @@ test("plain localhost leads to the first screen; the way out leads back in", asy
 
   await page.keyboard.press("Escape");
   await terminal.tap("Yes");
-  await terminal.tap("Quilo");
+  await terminal.tap("The terminal is closed. Tap to start it again.");
   await terminal.control("Practice on a demo account").waitFor();
+});
+
+test("a second page waits for the first, and then finds what that has saved meanwhile", async () => {
+  const terminal = await openTerminal();
+  await terminal.control("Connect").waitFor();
+  const second = await terminal.page.context().newPage();
+  await second.goto(terminal.address);
+  await second.getByText("open in another tab").waitFor();
+  await terminal.page.bringToFront();
+  await terminal.logIn();
+  expect(await second.getByRole("button").count()).toBe(0);
+
+  await terminal.page.goto("about:blank");
+  expect(await second.locator("input[type=password]").inputValue()).toBe("demo");
+});
+
+test("Refresh brings back a screen whose script failed to load", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await page.route("**/assets/QuotesSheet*", (route) => route.abort());
+  await page.reload();
+  await terminal.logIn();
+  await terminal.control("Refresh").waitFor();
+  await page.unrouteAll();
+  await Promise.all([page.waitForEvent("load"), terminal.tap("Refresh")]);
+  await terminal.tap("Connect");
+  await terminal.control("EURUSD").waitFor();
 });
 
 test("the host is ended and started again under an open page, which then trades on", async () => {

@@ -330,6 +330,30 @@ describe("the server's messages", () => {
     const all = { messages: [{ body: "50 %s <b>x</b>\nsecond\nthird" }] };
     await vi.waitFor(() => expect(openDialogs()).toMatchObject([all]));
   });
+
+  test("wait for dialog, result and the warning about an unanswered request", async () => {
+    const show = () => Promise.reject(new Error("not allowed"));
+    const notifications = { ...createNodePlatform().notifications, show };
+    const device = { notifications, resources: { company_name: "Quilo Markets" } };
+    const { app, raise, logOn } = await startApp(saved(), device, { takeLostTrade: () => true });
+    const afterTick = async () => {
+      await app.onTimer();
+      await new Promise((resolve) => setTimeout(resolve));
+      return openDialogs();
+    };
+    await logOn();
+    app.makeDeal(EURUSD);
+    await raise(eSystemMessage, { text1: "news" });
+    expect(await afterTick()).toEqual([]);
+    app.closeDialog();
+    app.showError("refused");
+    expect(await afterTick()).toEqual([]);
+    await raise(eDisconnected);
+    await app.closeResults();
+    expect(await afterTick()).toMatchObject([{ text: loadString("IDS_REQUEST_UNANSWERED") }]);
+    dismissTopDialog();
+    expect(await afterTick()).toMatchObject([{ messages: [{ body: "news" }] }]);
+  });
 });
 
 describe("results", () => {

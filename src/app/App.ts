@@ -1,7 +1,9 @@
-import { setRootBackHandler } from "#/app/kit/backKeys";
+import { isModalOpenBelow, setRootBackHandler } from "#/app/kit/backKeys";
+import { ModalLayer } from "#/app/kit/Modal";
 import { type Root, tabEnum } from "#/app/kit/root";
 import { ToolViewComponent } from "#/app/kit/ToolView";
 import { ConnLogin } from "#/connection/Connection";
+import { speakUserLanguage } from "#/connection/language";
 import { confirmationBox, messageBox } from "#/core/dialogs";
 import { ClOperType, TAutoAccountType, TGraphInterval } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
@@ -11,7 +13,7 @@ import { platform } from "#/platform";
 import { TTTradeInfo } from "#/screens/logon/accountTypes";
 import { isolated } from "#/trading/texts";
 import { processEvent } from "./events";
-import { currencyChoice, formExType, formType } from "./forms";
+import { currencyChoice, formExType, formTopType, formType } from "./forms";
 import { Notifications } from "./notifications";
 import { Services } from "./services";
 
@@ -19,12 +21,16 @@ const TICK_MS = 1000;
 
 /** The root of the app: one for its life. It starts the engine, drives it every second, hears its events and ends it. */
 export class App extends Services implements Root {
-  readonly notifications = new Notifications();
+  readonly notifications = new Notifications(() => this.isUserBusy());
   readonly banner = new ToolViewComponent({ onToolActivationEvent: () => this.redraw() });
   private isFoldingDevice = false;
   private stops: (() => void)[] = [];
 
   async start(): Promise<void> {
+    await platform.claimStorage(async () => {
+      await speakUserLanguage();
+      this.setState({ hadToWait: true });
+    });
     void this.readInsets();
     platform.device.isFolding().then(
       (folds) => {
@@ -87,6 +93,7 @@ export class App extends Services implements Root {
   /** Ticks may overlap while the engine takes its time. */
   async onTimer(): Promise<void> {
     if (!this.state.mounted) return;
+    void this.notifications.showList();
     await this.kernel.onTimer();
     if (!this.state.netWait && !this.kernel.enableReconnect) return;
     this.kernel.enableReconnect = false;
@@ -105,6 +112,17 @@ export class App extends Services implements Root {
 
   private countdown(seconds: number): string {
     return sprintf(loadString("IDS_LOGIN_RECONNECT_FORMAT"), fromNumber(seconds));
+  }
+
+  /** With a dialog, a question or a result, or with a run in which a new price may come up at any moment. */
+  private isUserBusy(): boolean {
+    const { state } = this;
+    return (
+      state.formExType !== formExType.nothing ||
+      state.formTopType !== formTopType.nothing ||
+      state.formType === formType.long_operation ||
+      isModalOpenBelow(ModalLayer.global)
+    );
   }
 
   // events
@@ -137,10 +155,23 @@ export class App extends Services implements Root {
       currencyChoice: choice === currencyChoice.subscribed ? currencyChoice.nothing : choice,
     });
     this.stopWaitingForForm();
+    this.tellUnanswered();
   }
 
   onTotalDisconnected(): void {
     this.setState({ netWait: false, connecting: false });
+    this.tellUnanswered();
+  }
+
+  /** The server may also end a connection that stands: without the dialog the user would trust dead prices. */
+  onAuthorizationFailed(netError: string): void {
+    this.setState({ netWait: false, netError, connecting: true });
+    this.tellUnanswered();
+  }
+
+  /** The request may have been carried out all the same: who does not know that repeats it. */
+  private tellUnanswered(): void {
+    if (this.kernel.takeLostTrade()) messageBox(loadString("IDS_REQUEST_UNANSWERED"));
   }
 
   onAuthorized(): void {
@@ -206,7 +237,14 @@ export class App extends Services implements Root {
 
   // leaving
 
+  /** No other place has the password that is on show. */
+  get showsNewPassword(): boolean {
+    const { formType: form, formExType: dialog } = this.state;
+    return form === formType.confirmAccount || dialog === formExType.password_confirm;
+  }
+
   onBackPressed(): void {
+    if (this.showsNewPassword) return;
     if (this.state.menuOpened) {
       this.setState({ menuOpened: false });
       return;
@@ -215,7 +253,7 @@ export class App extends Services implements Root {
     const exit = async () => {
       await this.saveStates();
       await this.onExit();
-      platform.exitApp();
+      platform.exitApp(loadString("IDS_START_AGAIN"));
     };
     confirmationBox(
       loadString("IDS_DO_YOU_WANT_EXIT"),

@@ -10,6 +10,7 @@ import { ToolView } from "#/app/kit/ToolView";
 import { coverAfterTaps } from "#/app/kit/tapCover";
 import { Waiting } from "#/app/kit/Waiting";
 import { loadString, webLanguageTag } from "#/core/strings";
+import { platform } from "#/platform";
 import { ConnectingView } from "#/screens/logon/ConnectingView";
 import type { App } from "./App";
 import styles from "./AppView.module.css";
@@ -22,9 +23,11 @@ import { drawForm, loadScreens, openDialog } from "./screens";
 export function AppView({ app }: { app: App }) {
   useRedraws(app);
   const { page, settings_loaded } = app.state;
+  const { showsNewPassword } = app;
   const [framed, setFramed] = useState(false);
   useEffect(keepDialogsAboveKeyboard, []);
   useEffect(coverAfterTaps, []);
+  useEffect(() => (showsNewPassword ? platform.askBeforeLeaving() : undefined), [showsNewPassword]);
   useEffect(() => {
     if (!settings_loaded) return;
     // Screen readers choose their voice by it, and the browser the shapes of Chinese and Japanese characters.
@@ -37,7 +40,7 @@ export function AppView({ app }: { app: App }) {
       clearTimeout(others);
     };
   }, [settings_loaded]);
-  if (!settings_loaded) return null;
+  if (!settings_loaded) return app.state.hadToWait && <OpenElsewhere />;
   return (
     <>
       <div className={styles.app}>
@@ -53,6 +56,14 @@ export function AppView({ app }: { app: App }) {
       <ResultOverlay app={app} />
       <GlobalModal />
     </>
+  );
+}
+
+function OpenElsewhere() {
+  return (
+    <main className={styles.elsewhere} lang={webLanguageTag()}>
+      <p role="status">{loadString("IDS_OPEN_ELSEWHERE")}</p>
+    </main>
   );
 }
 

@@ -5,7 +5,10 @@ import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
 import styles from "./Guarded.module.css";
 
-/** Room for a screen. One that cannot be drawn, or not be loaded, takes none of the others with it. */
+/**
+ * Room for a screen. One that cannot be drawn, or not be loaded, takes none of the others with it.
+ * A script that has failed to load stays failed for the life of the page, so only a restart mends it.
+ */
 export class Guarded extends Component<{ children: ReactNode }, { failed: boolean }> {
   override state = { failed: false };
 
@@ -22,7 +25,7 @@ export class Guarded extends Component<{ children: ReactNode }, { failed: boolea
     return (
       <div className={styles.notice} role="alert">
         <p>{loadString("IDS_ERROR")}</p>
-        <Button onPress={() => this.setState({ failed: false })}>{loadString("IDS_REFRESH")}</Button>
+        <Button onPress={() => platform.restart()}>{loadString("IDS_REFRESH")}</Button>
       </div>
     );
   }

@@ -36,10 +36,9 @@ const subscription: Rule = {
   },
 };
 
-/** The server may also end a connection that stands: without the dialog the user would trust dead prices. */
 const authorizationFailed: Rule = {
   own: true,
-  before: (app, event) => app.setState({ netWait: false, netError: event.text1, connecting: true }),
+  before: (app, event) => app.onAuthorizationFailed(event.text1),
 };
 
 /** What the root does about each event. Codes without a row are of no interest here. */

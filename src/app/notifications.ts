@@ -7,6 +7,10 @@ const CHANNEL = "sound_kavrel";
 /** Collects the server's messages to the user in one notification. A press shows them all in the app. */
 export class Notifications {
   private sysMessages: ServerMessage[] = [];
+  /** For the list in the app, as soon as it may open. */
+  private readonly due: ServerMessage[] = [];
+
+  constructor(private readonly isUserBusy: () => boolean) {}
 
   /** Removes what an earlier run has left. Returns the stop function. */
   start(): () => void {
@@ -30,15 +34,20 @@ export class Notifications {
 
   private async onPress(): Promise<void> {
     // Taken out first: a second press finds nothing, and a message that comes meanwhile starts anew.
-    const messages = this.sysMessages;
-    this.sysMessages = [];
+    this.due.push(...this.sysMessages.splice(0));
     platform.invokeApp();
     await platform.notifications.cancel(SYSTEM).catch(() => {});
-    if (messages.length === 0) return;
+    await this.showList();
+  }
 
+  /** The list covers everything and takes the place of a warning, so it waits. The tick asks again. */
+  async showList(): Promise<void> {
+    if (this.due.length === 0 || this.isUserBusy()) return;
     // One list for all: a second one would lie above messages that nobody has read yet, and close them with it.
     const open = openDialogs().find((dialog) => dialog.kind === "serverMessages");
-    const texts = [...(open?.messages ?? []), ...messages].map(({ body }) => body);
+    if (openDialogs().some((dialog) => dialog !== open)) return;
+
+    const texts = [...(open?.messages ?? []), ...this.due.splice(0)].map(({ body }) => body);
     if (open) hideGlobalModal(open.modalKey);
     await systemMessage([{ id: SYSTEM, body: texts.join("\n") }]);
   }

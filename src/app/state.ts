@@ -16,6 +16,8 @@ import { Recipients } from "./recipients";
 export interface AppState {
   /** Between start and end: otherwise no event and no tick is handled. */
   mounted: boolean;
+  /** The terminal was open in another page; this one starts when that has gone. */
+  hadToWait: boolean;
   settings_loaded: boolean;
   insets: Insets;
 
@@ -59,6 +61,7 @@ export interface AppState {
 
 const initialState: AppState = {
   mounted: false,
+  hadToWait: false,
   settings_loaded: false,
   insets: { top: 0, right: 0, bottom: 0, left: 0 },
   connecting: false,

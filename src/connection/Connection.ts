@@ -340,6 +340,11 @@ export class Connection extends Engine {
 
   // trading
 
+  /** True, once, after a connection has ended with a trading request unanswered. */
+  takeLostTrade(): boolean {
+    return this.registry.takeLostTrade();
+  }
+
   requestDeal(deal: DealRequest): OperId {
     return requests.requestDeal(this, deal);
   }

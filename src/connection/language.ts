@@ -55,9 +55,16 @@ function deviceLanguage(): number {
 }
 
 /** What the user has chosen, else what the device speaks. */
+const userLanguage = (): Promise<number> =>
+  getSettingInt(REG_SETTINGS_COMMON, "languageID", deviceLanguage());
+
 export async function initLanguage(engine: Engine): Promise<void> {
-  const language = await getSettingInt(REG_SETTINGS_COMMON, "languageID", deviceLanguage());
-  await setLanguage(engine, language, true);
+  await setLanguage(engine, await userLanguage(), true);
+}
+
+/** For an app that has something to say before it may store anything. */
+export async function speakUserLanguage(): Promise<void> {
+  await setI18nConfig(getLocale(await userLanguage()), true);
 }
 
 export async function setLanguage(engine: Engine, language: number, startUp: boolean): Promise<void> {

@@ -5,8 +5,19 @@ const LAST_OPER_ID = 4294967294;
 /** Given when nothing was sent, and carried by messages that nobody asked for. */
 export const NO_REQUEST = 0 as OperId;
 
+const TRADING: ReadonlySet<ClOperType> = new Set([
+  ClOperType.eMakeDeal,
+  ClOperType.eClosePosition,
+  ClOperType.eUnlockPositions,
+  ClOperType.eMakeOrder,
+  ClOperType.eDeleteOrder,
+]);
+
 /** A request that waits for its answer. */
 export class TRequest {
+  /** The server has refused it or offered another price: nothing comes of it unless the user goes on. */
+  replied = false;
+
   constructor(
     public OperId = NO_REQUEST,
     /** The event that the answer is raised as. */
@@ -26,6 +37,7 @@ export class TRequest {
 export class Registry {
   readonly requests = new Map<OperId, TRequest>();
   lastOperId = 1 as OperId;
+  private lostTrade = false;
 
   getNextOperId(): OperId {
     return (this.lastOperId >= LAST_OPER_ID ? 2 : this.lastOperId + 1) as OperId;
@@ -63,6 +75,13 @@ export class Registry {
   }
 
   clear(): void {
+    for (const { Type, replied } of this.requests.values()) this.lostTrade ||= TRADING.has(Type) && !replied;
     this.requests.clear();
+  }
+
+  takeLostTrade(): boolean {
+    const { lostTrade } = this;
+    this.lostTrade = false;
+    return lostTrade;
   }
 }

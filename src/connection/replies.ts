@@ -18,6 +18,7 @@ export async function onTr_CliOperErr(engine: Engine, message: TranCliOperErr): 
   const { errCode, text } = message;
   const request = engine.getRequest(message.operId, false);
   if (!request.valid()) return;
+  request.replied = true;
 
   const object = request.Reserved2 instanceof Int64 ? request.Reserved2.get() : request.Reserved2;
   const currency = engine.storage.currencies.get(object as InstrumentId);
@@ -59,6 +60,7 @@ async function offerPrice(
   request: TRequest,
   currency: InstrumentId,
 ): Promise<void> {
+  request.replied = true;
   const decimals = engine.storage.getCurrencyDecDigCount(currency);
   await engine.onProcess(
     appEvent(ClOperType.eNewBrokerPrice, {

@@ -221,6 +221,7 @@ export function confirmBrokerPrice(
   operId: OperId,
   offer: Int64,
 ): OperId {
+  engine.getRequest(operId, false).replied = false;
   const message = new TranCmd64({ cmd: NS_TsTTCmds.cmdAcceptBrokerPrice, param: offer, operId });
   return send(engine, message, ClOperType.eNewBrokerPrice, currency);
 }

@@ -269,3 +269,23 @@ test("an offer of another price keeps all digits of its id, and its request", as
   );
   expect(closing[0].text1).toBe("1.50000");
 });
+
+type Step = (operId: OperId) => unknown;
+const reqId = new Int64(7, 0);
+const offered: Step = (operId) => account.tell(new TranTTNewDealPrice({ operId, reqId, curId: EURUSD }));
+test.each<[string, boolean, Step[]]>([
+  ["was just sent", true, []],
+  ["was done", false, [(operId) => account.tell(packet(rptDealRes, operId, opened))]],
+  ["was refused", false, [(operId) => account.tell(new TranCliOperErr({ operId, errCode: 5 }))]],
+  ["got a new price", false, [offered]],
+  ["got one and rejected it", false, [offered, (id) => account.engine.rejectBrokerPrice(EURUSD, id, reqId)]],
+  ["got one and took it", true, [offered, (id) => account.engine.confirmBrokerPrice(EURUSD, id, reqId)]],
+])("the line breaks over a deal that %s: unanswered is %s", async (_, lost, steps) => {
+  const { engine, line, root } = account;
+  const operId = deal();
+  for (const step of steps) await step(operId);
+  engine.requestAccountInfo();
+  line.socket.destroy();
+  await root.heard(ClOperType.eDisconnected);
+  expect([engine.takeLostTrade(), engine.takeLostTrade()]).toEqual([lost, false]);
+});

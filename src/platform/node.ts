@@ -71,6 +71,8 @@ export function createNodePlatform(options: NodePlatformOptions = {}): Platform 
       throw new Error("This device shows no pages");
     },
     openUrl: async () => {},
+    claimStorage: async () => {},
+    askBeforeLeaving: () => noop,
     exitApp: noop,
     restart: noop,
     invokeApp: noop,

@@ -25,8 +25,15 @@ export interface Platform {
   createWebView(holder: HTMLElement, options: WebViewOptions, listener: WebViewListener): DeviceWebView;
   /** Hands an address to the system. Rejects when the address is not one for the outside (http, https, mailto, tel). */
   openUrl(address: string): Promise<void>;
-  /** Ends the app; the socket must be gone afterwards even if the page stays open. */
-  exitApp(): void;
+  /**
+   * One app at a time works on `store`, `files` and `secrets`: each writes whole lists from its memory. Resolves when
+   * this one has them. While another has, `beforeWaiting` runs first; it may read the store, but not write it.
+   */
+  claimStorage(beforeWaiting: () => Promise<void>): Promise<void>;
+  /** Until the returned function is called, the user is asked before the app is left or loaded anew. */
+  askBeforeLeaving(): () => void;
+  /** Ends the app; the socket must be gone afterwards. A page that cannot close shows the line, which leads back in. */
+  exitApp(line: string): void;
   /** Starts the app anew, as after a change of language. */
   restart(): void;
   /** Brings the app to the front. */

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import type { FormProps } from "#/app/kit/root";
-import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
 import { Int64, type OperId } from "#/core/ids";
@@ -104,13 +103,12 @@ test("an answer without a price is a failure, and the user can try again", () =>
 });
 
 test.each([
-  ["with its offer", offer(7), 0],
-  ["while it waits", undefined, 1],
-])("a lost line closes the dialog %s; what may have been carried out is told", (_, event, messages) => {
-  while (openDialogs().length > 0) dismissTopDialog();
+  ["with its offer", offer(7)],
+  ["while it waits", undefined],
+])("a lost line closes the dialog %s", (_, event) => {
   const { dialog, log } = open();
   dialog.confirm();
   if (event) dialog.onProcess(event);
   dialog.onProcess(appEvent(ClOperType.eDisconnected));
-  expect([log, dialog.offer, openDialogs().length]).toEqual([["sent", "closed"], undefined, messages]);
+  expect([log, dialog.offer]).toEqual([["sent", "closed"], undefined]);
 });

@@ -1,7 +1,6 @@
 import type { FormProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
 import type { Connection } from "#/connection/Connection";
-import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { OperId } from "#/core/ids";
@@ -49,16 +48,8 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
   protected abstract onEvent(event: AppEvent): boolean;
 
   protected lineLost(_event: AppEvent): void {
-    this.tellUnanswered();
     this.unblock();
     this.owner.cancel();
-  }
-
-  /** The request may have been carried out all the same: who does not know that repeats it. */
-  protected tellUnanswered(): void {
-    if (this.requestID === NOTHING || this.offer) return;
-    this.requestID = NOTHING;
-    messageBox(loadString("IDS_REQUEST_UNANSWERED"));
   }
 
   override shown(): void {

@@ -22,6 +22,8 @@ export function addModalBack(layer: number, onBack: () => void): () => void {
   return () => void modals.splice(modals.indexOf(modal), 1);
 }
 
+export const isModalOpenBelow = (layer: number): boolean => modals.some((modal) => modal.layer < layer);
+
 /** The app root's handler, asked when nobody else wants the key, whenever it was set. */
 export function setRootBackHandler(handler: () => void): () => void {
   atRoot = handler;

@@ -20,8 +20,9 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
   const id = broker.package_id;
   const relay = new Relay(`ws://${location.host}/relay`);
   const store = new CachedStore(createShelf(`settings ${id}`));
+  const isFirst = holdLock(id, { ifAvailable: true });
   // The browser opens it while the rest of the app is still being read.
-  store.get("").catch(() => {});
+  isFirst.then(() => store.get("")).catch(() => {});
   const windowFacts = createWindowFacts();
 
   return {
@@ -64,11 +65,20 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
       else throw new Error(`Not an address for the outside: ${protocol}`);
     },
 
-    exitApp() {
+    async claimStorage(beforeWaiting) {
+      if (await isFirst) return;
+      await beforeWaiting();
+      await holdLock(id);
+      store.forget();
+    },
+    askBeforeLeaving: () => listen(window, "beforeunload", (event) => event.preventDefault()),
+    exitApp(line) {
       relay.close();
       store.flush().finally(() => {
         window.close();
-        location.replace("/closed.html");
+        location.replace(
+          `/closed.html#${new URLSearchParams({ line, lang: document.documentElement.lang })}`,
+        );
       });
     },
     restart() {
@@ -84,3 +94,12 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
     warn: (message) => console.warn(message),
   };
 }
+
+/** False when it is not to be had. The browser takes it back when the page goes. */
+const holdLock = (name: string, options: LockOptions = {}): Promise<boolean> =>
+  new Promise((resolve) => {
+    void navigator.locks.request(name, options, (lock) => {
+      resolve(lock !== null);
+      return lock && new Promise(() => {});
+    });
+  });

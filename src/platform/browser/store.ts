@@ -33,6 +33,11 @@ export class CachedStore implements TextStore {
     await this.#written;
   }
 
+  /** Another page has written meanwhile. */
+  forget(): void {
+    this.#texts = undefined;
+  }
+
   #load(): Promise<Map<string, string>> {
     this.#texts ??= this.#shelf.entries().then(
       (entries) => new Map(entries),

@@ -82,7 +82,6 @@ export class UnlockPositions extends TradeDialog<CurrencyProps> {
       super.lineLost(event);
       return;
     }
-    this.tellUnanswered();
     this.set(true, true);
   }
 
