@@ -254,6 +254,45 @@ test("a pending order opens its position, which keeps the stops", async () => {
   );
 });
 
+test.each([
+  [Result.noPrice, { priceABS: 0 }],
+  [Result.noPrice, { slOrderPrice: 0 }],
+  [Result.wrongSide, { slOrderPrice: 1.095 }],
+  [Result.wrongSide, { tpOrderPrice: 1.085 }],
+  [Result.wrongSide, { buy: false, limit: false, slOrderPrice: 1.085 }],
+  [Result.badTrailing, { trlStopDist: 1 }],
+])("refuses a pending order with code %i: %o", async (code, wrong) => {
+  await start();
+  const { client } = await newTrader();
+  broker.setPrice(EURO, 1.1);
+  const order = { curId: EURO, priceABS: 1.09, vol1ABS: 100_000, buy: true, limit: true };
+  client.request(new messages.TranOrderPend({ ...order, ...wrong }));
+  expect((await client.next(trt.trtCliOperErr, messages.TranCliOperErr)).errCode).toBe(code);
+});
+
+test("a change leaves an activation's sell stop a stop, though it lies above today's market", async () => {
+  await start();
+  const { client } = await newTrader();
+  broker.setPrice(EURO, 1.1);
+  const request = new messages.TranOrderAct({ curId: EURO, priceABS: 1.11, limit: true });
+  request.SetSecOrd(true, 1.105, 10_000, false, false);
+  client.request(request);
+  const { order0: trigger, order1: waiting } = await orderResult(client);
+  const change = new messages.TranOrdersChange({ curId: EURO, type: TOrdType.otActivation });
+  const sellAbove = { buy: false, limit: true };
+  change.SetOrd_Activation_1st_Price({ ...sellAbove, priceABS: 1.11, idOrder: trigger.Id });
+  change.SetOrd_Activation_2nd_1({
+    ...sellAbove,
+    priceABS: 1.106,
+    vol1ABS: 10_000,
+    lock: false,
+    idOrder: waiting.Id,
+  });
+  client.request(change);
+  const changed = await orderResult(client);
+  expect([waiting.Limit, changed.order0.Limit, changed.order1.Limit]).toEqual([false, true, false]);
+});
+
 test("of a pair one order is executed and the other goes", async () => {
   await start();
   const { client } = await newTrader();

@@ -18,7 +18,6 @@ import {
   type TranUnlockPos,
 } from "#/protocol/messages";
 import type { Account, Position } from "./accounts";
-import { pointOf } from "./instruments";
 import type { Asker } from "./ledger";
 import type { Quoted } from "./market";
 import type { Office } from "./office";
@@ -132,8 +131,7 @@ export class Desk {
   }
 
   setActivation(request: TranOrderAct, asker: Asker): void {
-    const spreadOf = ({ spread, instrument }: Quoted) => spread * pointOf(instrument);
-    this.set(request.curId, (quoted) => termsOfActivation(request, spreadOf(quoted)), request.oco, asker);
+    this.set(request.curId, (quoted) => termsOfActivation(request, quoted), request.oco, asker);
   }
 
   private set(id: InstrumentId, terms: (quoted: Quoted) => Group, isPair: boolean, asker: Asker): void {

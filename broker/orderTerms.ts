@@ -9,6 +9,8 @@ import {
   type TranOrdersChange,
 } from "#/protocol/messages";
 import type { Order } from "./accounts";
+import { pointOf } from "./instruments";
+import type { Quoted } from "./market";
 
 /** What the requests of a client say of each order of a group; a main order stands first. */
 
@@ -86,7 +88,12 @@ export function termsOfPair(request: TranOrderOCO): Group {
   ];
 }
 
-export function termsOfActivation(request: TranOrderAct, spread: number): Group {
+/** Of an order that waits for an activation: the bid will stand at the activation price when it begins to work. */
+function isLimitAt(activation: number, { spread, instrument }: Quoted, buy: boolean, price: number): boolean {
+  return buy ? price < activation + spread * pointOf(instrument) : price > activation;
+}
+
+export function termsOfActivation(request: TranOrderAct, quoted: Quoted): Group {
   const { duration, priceABS, limit, buy, optMask } = request;
   const waiting = (price: number, volume: number, isBuy: boolean, lock: boolean): Terms => ({
     type: otActivation,
@@ -97,8 +104,7 @@ export function termsOfActivation(request: TranOrderAct, spread: number): Group 
     volume,
     buy: isBuy,
     lock,
-    // The request leaves it open; the market will stand at the activation price when the order begins to work.
-    limit: isBuy ? price < priceABS + spread : price > priceABS,
+    limit: isLimitAt(priceABS, quoted, isBuy, price),
   });
   return [
     { type: otActivation, subType: osbtFirst, duration, price: priceABS, limit, buy, lock: false, volume: 0 },
@@ -112,9 +118,10 @@ export function termsOfActivation(request: TranOrderAct, spread: number): Group 
 }
 
 /** How a change wants each order of the group; those that it does not speak of are left out. */
-export function termsOfChange(request: TranOrdersChange): Group {
+export function termsOfChange(request: TranOrdersChange, quoted: Quoted): Group {
   const { type, duration, orders } = request;
   const [main] = orders;
+  const isActivating = main.sot === TOrdersChangeSot.sotActivation_1st_Price;
   return orders.map((leg, i) => {
     if (leg.sot === TOrdersChangeSot.sot_NONE_) return undefined;
     const isStop = type === otPending && i > 0;
@@ -124,7 +131,8 @@ export function termsOfChange(request: TranOrdersChange): Group {
       duration,
       price: given(leg.priceABS),
       trailing: intIs_NL(leg.trlStopDist) ? undefined : leg.trlStopDist,
-      limit: leg.limit,
+      // The client's flag goes by today's market, which says nothing about an order that still waits.
+      limit: isActivating && i > 0 ? isLimitAt(main.priceABS, quoted, leg.buy, leg.priceABS) : leg.limit,
       lock: leg.lock,
       buy: isStop ? !main.buy : leg.buy,
       volume: isStop ? main.vol1ABS : leg.vol1ABS,

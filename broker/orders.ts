@@ -20,7 +20,7 @@ export type Block = readonly [Order, TSimpleOrderOperType];
 /** A stop order waits for a worse price, a limit order for a better one. `margin` takes the price for nearer. */
 export function isReached(
   order: Pick<Order, "buy" | "limit" | "price">,
-  quoted: Quoted,
+  quoted: Pick<Quoted, "bid" | "ask">,
   margin = 0,
 ): boolean {
   if (order.price === undefined) return false;
@@ -62,14 +62,28 @@ export class Orders {
     };
   }
 
-  /** Refuses an order that the account cannot pay for, or that is too close to the market. */
+  /** Refuses an order that the account cannot pay for, or whose price or distance cannot be. */
   private check(account: Account, quoted: Quoted, terms: Terms): void {
     const isTrigger = terms.type === otActivation && terms.subType === osbtFirst;
     const isStop = terms.type === otPosition || (terms.type === otPending && terms.subType === osbtSecond);
     if (!isTrigger && !isStop) this.trading.check(account, quoted, terms);
+    const { price, trailing } = terms;
+    // Only a trailing stop can do without a price.
+    if (price === undefined ? trailing === undefined : !(price > 0)) throw new Refusal(Result.noPrice);
+    if (trailing !== undefined && trailing < quoted.instrument.minDistance)
+      throw new Refusal(Result.badTrailing);
     // Half of the least distance will do: clients offer exactly that, and the price moves while the user confirms.
     const margin = (quoted.instrument.minDistance / 2) * pointOf(quoted.instrument);
     if (terms.active !== false && isReached(terms, quoted, margin)) throw new Refusal(Result.badPrice);
+  }
+
+  private checkGroup(account: Account, quoted: Quoted, group: Group): void {
+    for (const terms of group) if (terms) this.check(account, quoted, terms);
+    const [main, ...stops] = group;
+    if (main?.type !== otPending || main.price === undefined) return;
+    // A stop on the wrong side would close the position the moment it opens.
+    const opened = { bid: main.price, ask: main.price };
+    if (stops.some((stop) => stop && isReached(stop, opened))) throw new Refusal(Result.wrongSide);
   }
 
   private tell(
@@ -85,7 +99,7 @@ export class Orders {
 
   /** Sets a pending order with its stops, a pair, or an activation with what it places. */
   set(account: Account, quoted: Quoted, group: Group, isPair: boolean, asker?: Asker): Order[] {
-    for (const terms of group) if (terms) this.check(account, quoted, terms);
+    this.checkGroup(account, quoted, group);
     const slots = group.map((terms) => terms && this.make(quoted, terms));
     const orders = slots.filter((order) => order !== undefined);
     link(orders[0].type, slots, isPair);
@@ -163,10 +177,10 @@ export class Orders {
     const isGone = legs.some(({ idOrder }, i) => idOrder.valid() && !idOrder.isEmpty() && !held[i]);
     if (isGone) throw new Refusal(Result.noOrder);
     const isMainWaiting = type !== otOCO && held[0]?.active === true;
-    const group = termsOfChange(request).map(
+    const group = termsOfChange(request, quoted).map(
       (terms, i) => terms && { ...terms, active: held[i]?.active ?? !(i > 0 && isMainWaiting) },
     );
-    for (const terms of group) if (terms) this.check(account, quoted, terms);
+    this.checkGroup(account, quoted, group);
 
     const blocks: Block[] = [];
     const slots = group.map((terms, i) => {

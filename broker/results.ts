@@ -13,6 +13,9 @@ export enum Result {
   offerExpired = 9,
   noInstrument = 10,
   byDealer = 11,
+  noPrice = 12,
+  wrongSide = 13,
+  badTrailing = 14,
 }
 
 export const RESULT_TEXTS: ReadonlyMap<number, string> = new Map([
@@ -27,6 +30,9 @@ export const RESULT_TEXTS: ReadonlyMap<number, string> = new Map([
   [Result.offerExpired, "The offered price has expired."],
   [Result.noInstrument, "There is no such instrument."],
   [Result.byDealer, "Refused by the dealer."],
+  [Result.noPrice, "The price must be above zero."],
+  [Result.wrongSide, "The stop loss or take profit is on the wrong side of its order."],
+  [Result.badTrailing, "The trailing distance is too small."],
 ]);
 
 export class Refusal extends Error {

@@ -14,7 +14,7 @@ import { createNodePlatform, type NodePlatformOptions } from "#/platform/node";
 import { TCurrency } from "#/protocol/model/currency";
 import { TOrder, TPosition } from "#/protocol/model/positions";
 import { App } from "./App";
-import { AppPage, formExType, formTopType, formType } from "./forms";
+import { AppPage, currencyChoice, formExType, formTopType, formType } from "./forms";
 
 const {
   eAccountInfo,
@@ -259,25 +259,47 @@ describe("events", () => {
     await raise(eInstrumentInfo);
     await raise(eChangePassword, { text1: "new one" });
     expect(engine.saveCurrentLoginEx).toHaveBeenCalledWith(true, "new one");
-    // The sheet that it replaces closes itself when it is removed.
     app.closeInstrumentInfo();
     await raise(eInstrumentInfo);
-    expect(state).toMatchObject({ formExType: formExType.password_confirm, password: "new one" });
+    expect(state).toMatchObject({
+      formExType: formExType.password_confirm,
+      password: "new one",
+      instrumentInfo: false,
+    });
   });
 
-  test("a specification that arrives while a dialog waits for its result does not replace it", async () => {
+  test("a specification opens above a dialog, unless that waits for its result", async () => {
     const { app, engine, state, raise, logOn } = await startApp(saved());
     await logOn();
     app.makeDeal(EURUSD);
+    await raise(eInstrumentInfo);
+    expect(state).toMatchObject({ formExType: formExType.make_deal, instrumentInfo: true });
+    app.closeInstrumentInfo();
+    engine.cancelInstrumentInfo.mockClear();
     const dialog = { onProcess: ({ code }: AppEvent) => code === eIsDisabled };
     app.addRecipient(dialog);
     await raise(eInstrumentInfo);
     await app.closeFormEx();
-    expect(state.formExType).toBe(formExType.make_deal);
+    expect(state).toMatchObject({ formExType: formExType.make_deal, instrumentInfo: false });
     expect(engine.cancelInstrumentInfo).toHaveBeenCalled();
     app.removeRecipient(dialog);
     await app.closeFormEx();
     expect(state.formExType).toBe(formExType.nothing);
+  });
+
+  test("the choice of an instrument serves the order dialog while that is open, and goes with it", async () => {
+    const { app, state, logOn } = await startApp(saved());
+    await logOn();
+    app.setOrder(EURUSD);
+    await app.chooseCurrency(GBPUSD);
+    expect(state).toMatchObject({
+      formExType: formExType.set_order,
+      currency: GBPUSD,
+      tabPage: tabEnum.quotes,
+    });
+    app.selectCurrency();
+    app.closeDialog();
+    expect(state.currencyChoice).toBe(currencyChoice.nothing);
   });
 
   test("the account form opens on its answer; a lost line leads back to the main page", async () => {

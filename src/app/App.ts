@@ -159,7 +159,7 @@ export class App extends Services implements Root {
   }
 
   onTotalDisconnected(): void {
-    this.setState({ netWait: false, connecting: false });
+    this.setState({ netWait: false, connecting: false, instrumentInfo: false });
     this.tellUnanswered();
   }
 
@@ -200,7 +200,7 @@ export class App extends Services implements Root {
     if (!isPhone) await this.kernel.saveCurrentLoginEx(this.kernel.login.save, password);
   }
 
-  /** The sheet waits for its next request while a dialog must stay. */
+  /** The sheet opens above a dialog, but not above one that waits for an answer or shows a new password. */
   async onInstrumentInfo({ error, text2: reason }: AppEvent): Promise<void> {
     if (error !== 0) {
       this.kernel.cancelInstrumentInfo();
@@ -212,7 +212,7 @@ export class App extends Services implements Root {
       this.kernel.cancelInstrumentInfo();
       return;
     }
-    this.setState({ formExType: formExType.instrument });
+    this.setState({ instrumentInfo: true });
   }
 
   async onNewAccountOpened(event: AppEvent): Promise<void> {

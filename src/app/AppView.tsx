@@ -14,12 +14,12 @@ import { platform } from "#/platform";
 import { ConnectingView } from "#/screens/logon/ConnectingView";
 import type { App } from "./App";
 import styles from "./AppView.module.css";
-import { AppPage, formExType, formTopType, formType } from "./forms";
+import { AppPage, formTopType, formType } from "./forms";
 import { Guarded } from "./Guarded";
 import { MainFrame } from "./MainFrame";
-import { drawForm, loadScreens, openDialog } from "./screens";
+import { drawForm, InstrumentInfoView, loadScreens, openDialog } from "./screens";
 
-/** Three pages in one place, and above them, from the bottom up: dialog, connecting dialog, results, messages. */
+/** Three pages in one place, and above them, from the bottom up: dialog, specification, connecting dialog, results, messages. */
 export function AppView({ app }: { app: App }) {
   useRedraws(app);
   const { page, settings_loaded } = app.state;
@@ -52,6 +52,7 @@ export function AppView({ app }: { app: App }) {
         </div>
       </div>
       <DialogOverlay app={app} />
+      <Specification app={app} />
       <ConnectingDialog app={app} />
       <ResultOverlay app={app} />
       <GlobalModal />
@@ -85,10 +86,26 @@ function DialogOverlay({ app }: { app: App }) {
   const { formExType: shown } = app.state;
   const dialog = openDialog(app);
   if (!dialog) return null;
-  const onBack = () => (shown === formExType.instrument ? app.closeInstrumentInfo() : void app.closeFormEx());
   return (
-    <Modal key={shown} label={loadString(dialog.label)} place={dialog.place} onBack={onBack}>
+    <Modal
+      key={shown}
+      label={loadString(dialog.label)}
+      place={dialog.place}
+      onBack={() => void app.closeFormEx()}
+    >
       <Guarded>{dialog.draw(app, () => app.closeDialog(shown))}</Guarded>
+    </Modal>
+  );
+}
+
+function Specification({ app }: { app: App }) {
+  if (!app.state.instrumentInfo) return null;
+  const close = () => app.closeInstrumentInfo();
+  return (
+    <Modal label={loadString("IDS_PROPERTY")} place="form" onBack={close}>
+      <Guarded>
+        <InstrumentInfoView root={app} close={close} />
+      </Guarded>
     </Modal>
   );
 }

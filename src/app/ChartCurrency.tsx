@@ -60,13 +60,13 @@ export function CurrencyChoice({ app }: { app: App }) {
   return (
     <PopupMenu
       visible
-      title=""
+      title={app.isChoosingForOrder ? loadString("IDS_INSTRUMENT") : ""}
       items={[...rows, { label: loadString("IDS_MORE_CURRENCIES"), command: MORE_CURRENCIES }]}
-      selected={FIRST_CURRENCY + kernel.chart_currency}
+      selected={FIRST_CURRENCY + (app.isChoosingForOrder ? state.currency : kernel.chart_currency)}
       onCommand={(command) => {
         if (command === MORE_CURRENCIES) return app.setState({ currencyChoice: currencyChoice.all });
         app.closeCurrencyChoice();
-        if (command >= FIRST_CURRENCY) void app.openChart((command - FIRST_CURRENCY) as InstrumentId);
+        if (command >= FIRST_CURRENCY) void app.chooseCurrency((command - FIRST_CURRENCY) as InstrumentId);
       }}
     />
   );

@@ -21,7 +21,6 @@ export enum formType {
 /** The dialog above the page. */
 export enum formExType {
   nothing = 0,
-  instrument = 1,
   make_deal = 2,
   set_order = 3,
   pos_orders = 4,
@@ -42,7 +41,7 @@ export enum formTopType {
   oper_error = 2,
 }
 
-/** Where the user chooses the chart's instrument. */
+/** Where the user chooses an instrument: of the order dialog while that is open, else of the chart. */
 export enum currencyChoice {
   nothing = 0,
   /** The list of instruments with quotes. */

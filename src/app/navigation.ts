@@ -84,12 +84,14 @@ export abstract class Navigation extends Results {
 
   /** A dialog may ask for it late, when another one has taken its place. */
   closeDialog(dialog = this.state.formExType): void {
-    if (dialog === this.state.formExType) this.setState({ formExType: formExType.nothing });
+    if (dialog !== this.state.formExType) return;
+    if (this.isChoosingForOrder) this.closeCurrencyChoice();
+    this.setState({ formExType: formExType.nothing });
   }
 
   closeInstrumentInfo(): void {
     this.kernel.cancelInstrumentInfo();
-    this.closeDialog(formExType.instrument);
+    this.setState({ instrumentInfo: false });
   }
 
   /** Unless the dialog has a request under way. */
@@ -186,6 +188,16 @@ export abstract class Navigation extends Results {
     this.setState({ currencyChoice: currencyChoice.subscribed });
   }
 
+  /** The choice serves the order dialog while that is open, else the chart. */
+  get isChoosingForOrder(): boolean {
+    return this.state.formExType === formExType.set_order;
+  }
+
+  async chooseCurrency(currency: InstrumentId): Promise<void> {
+    if (this.isChoosingForOrder) this.setOrderCurrency(currency);
+    else await this.openChart(currency);
+  }
+
   closeCurrencyChoice(): void {
     this.setState({ currencyChoice: currencyChoice.nothing });
   }
@@ -198,7 +210,7 @@ export abstract class Navigation extends Results {
   /** The browser of all instruments closes with the last one that it has subscribed, or 0. */
   async addedCurrency(currency: InstrumentId): Promise<void> {
     this.closeCurrencyChoice();
-    if (this.kernel.getCurrency(currency).isSubscribed()) await this.openChart(currency);
+    if (this.kernel.getCurrency(currency).isSubscribed()) await this.chooseCurrency(currency);
   }
 
   // full-page forms

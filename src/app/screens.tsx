@@ -71,7 +71,8 @@ const UnlockPositionsView = screen(
 const CloseAllPositionsView = screen(
   async () => (await import("#/screens/trade/CloseAllPositionsView")).CloseAllPositionsView,
 );
-const InstrumentInfoView = screen(
+const SetOrderView = screen(async () => (await import("#/screens/orders/SetOrderView")).SetOrderView);
+export const InstrumentInfoView = screen(
   async () => (await import("#/screens/instrument/InstrumentInfoView")).InstrumentInfoView,
 );
 const ChartPage = screen(async () => (await import("#/chart/page/ChartPage")).ChartPage);
@@ -165,15 +166,22 @@ interface Dialog {
 }
 
 const dialogs: Partial<Record<formExType, Dialog>> = {
-  [formExType.instrument]: {
-    label: "IDS_PROPERTY",
-    place: "form",
-    draw: (app) => <InstrumentInfoView root={app} close={() => app.closeInstrumentInfo()} />,
-  },
   [formExType.make_deal]: {
     label: "IDS_MAKE_DEAL",
     place: "form",
     draw: (app, cancel) => <MakeDealView root={app} currency={app.state.currency} cancel={cancel} />,
+  },
+  [formExType.set_order]: {
+    label: "IDS_SET_ORDER",
+    place: "form",
+    draw: (app, cancel) => <SetOrderView root={app} currency={app.state.currency} cancel={cancel} />,
+  },
+  [formExType.edit_order]: {
+    label: "IDS_EDIT_ORDER",
+    place: "form",
+    draw: (app, cancel) => (
+      <SetOrderView root={app} currency={app.state.currency} order={app.state.order} cancel={cancel} />
+    ),
   },
   [formExType.pos_orders]: {
     label: "IDS_POSITION_ORDER",

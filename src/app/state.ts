@@ -38,6 +38,8 @@ export interface AppState {
   portfolioPage: portfolioEnum;
   menuOpened: boolean;
   currencyChoice: currencyChoice;
+  /** An instrument's specification lies above whatever else is open. */
+  instrumentInfo: boolean;
 
   // what the open form or dialog is about
   /** The login that the logon form selects. */
@@ -77,6 +79,7 @@ const initialState: AppState = {
   portfolioPage: portfolioEnum.balance,
   menuOpened: false,
   currencyChoice: currencyChoice.nothing,
+  instrumentInfo: false,
   login: "",
   manageRealAccount: false,
   currency: _LONG_NULL_ as InstrumentId,

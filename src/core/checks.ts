@@ -27,6 +27,10 @@ export const DDV_IsRateValid = numberCheck(readDecimal, (value) => value > 0 && 
 export const DDV_IsVolumeValid = numberCheck(readDecimal, (value) => value > 0 && value <= VOLUME_MAX);
 export const DDV_IsRateNotEmpty = (text: string, label: string): boolean =>
   text !== "" || refuse("IDS_FIELD_IS_EMPTY", label);
+export function isFieldFilled(text: string, label: string): boolean {
+  if (text === "") messageBox(`${label} / ${loadString("IDS_FIELD_IS_EMPTY_")}`);
+  return text !== "";
+}
 
 // These take the key of the label.
 const isVolumeBelowMax = numberCheck(readDecimal, (value) => value > 0 && value < VOLUME_MAX);

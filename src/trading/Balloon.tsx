@@ -1,9 +1,17 @@
 import styles from "./Balloon.module.css";
 
-/** The hint of the input below it, or what is wrong there. The input names it as its description. */
-export function Balloon({ text, error, id }: { text: string; error?: boolean; id: string }) {
+interface BalloonProps {
+  id: string;
+  text: string;
+  error?: boolean;
+  /** It stands below its input, not above. */
+  below?: boolean;
+}
+
+/** The hint of an input, or what is wrong there. The input names it as its description. */
+export function Balloon({ text, error, id, below }: BalloonProps) {
   return (
-    <p id={id} className={styles.balloon} data-error={error || undefined}>
+    <p id={id} className={styles.balloon} data-error={error || undefined} data-below={below || undefined}>
       {text}
     </p>
   );

@@ -1,4 +1,4 @@
-import { changeFloat, changeInt, checkPipsField, checkPriceField } from "#/core/checks";
+import { changeFloat, changeInt, checkPipsField } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { formatPriceField, fromNumber, fromRate, toRate } from "#/core/format";
 import { _LONG_NULL_, _TRATE_NULL_, DISTAMCE_MAX, intIs_NL, RATE_MAX, rateIs_NL } from "#/core/nulls";
@@ -13,6 +13,7 @@ import {
   exitPrice,
   pointsHint,
 } from "./exitRules";
+import { typedPrice } from "./prices";
 
 /** The input whose hint is shown. */
 export enum focusEnum {
@@ -22,6 +23,8 @@ export enum focusEnum {
   takeprofit = 3,
   tsdistance = 4,
   price = 5,
+  /** Of the second order of a group. */
+  price2 = 6,
 }
 
 /** The dialog that holds the fields. */
@@ -241,9 +244,7 @@ export class PriceExit extends ExitRow {
 
   protected accept(typed: string): string | undefined {
     if (this.inPips) return wholeNumber(typed);
-    const { decimals } = this.fields.host.exitTerms();
-    const price = checkPriceField(typed, decimals);
-    return price === undefined ? undefined : formatPriceField(price, decimals);
+    return typedPrice(typed, this.fields.host.exitTerms().decimals);
   }
 
   protected stepped(direction: 1 | -1): string | undefined {
@@ -360,7 +361,7 @@ export class ExitFields {
     for (const row of [this.stopLoss, this.takeProfit]) if (row.on && !row.inPips) row.setDefault();
   }
 
-  /** Another instrument: its distances count. */
+  /** The instrument was loaded: its distances count. */
   toDefaults(): void {
     for (const row of [this.stopLoss, this.takeProfit]) if (row.on) row.setDefault();
   }

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { Button, ButtonRow } from "#/app/kit/Button";
+import { Icon } from "#/app/kit/Icon";
 import { Modal } from "#/app/kit/Modal";
 import { fromVolume } from "#/core/format";
 import { intIs_NL, volumeIs_NL } from "#/core/nulls";
@@ -38,8 +39,29 @@ export function limitRows({ currency, full, minDist }: InstrumentLimitsProps): L
   return rows;
 }
 
+/** "Values", and the limits that it opens. */
+export function InstrumentLimitsButton(
+  props: InstrumentLimitsProps & { disabled: boolean; onPress: () => void },
+) {
+  const { disabled, onPress, ...limits } = props;
+  const [open, setOpen] = useState(false);
+  const show = () => {
+    setOpen(true);
+    onPress();
+  };
+  return (
+    <>
+      <Button kind="text" disabled={disabled} onPress={show}>
+        <Icon name="info" size={20} />
+        {loadString("IDS_VALUES")}
+      </Button>
+      {open && <InstrumentLimitsView {...limits} close={() => setOpen(false)} />}
+    </>
+  );
+}
+
 /** A dialog above the one that opened it; it shows the limits as they were when it opened. */
-export function InstrumentLimitsView({ close, ...props }: InstrumentLimitsProps & { close: () => void }) {
+function InstrumentLimitsView({ close, ...props }: InstrumentLimitsProps & { close: () => void }) {
   const [rows] = useState(() => limitRows(props));
   const title = loadString("IDS_POSSIBLE_VALUES");
   return (

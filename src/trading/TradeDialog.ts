@@ -3,6 +3,7 @@ import { Screen } from "#/app/kit/Screen";
 import type { Connection } from "#/connection/Connection";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
+import { sprintf } from "#/core/format";
 import type { OperId } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import { focusEnum } from "./ExitFields";
@@ -115,10 +116,11 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
     if (this.cancelable) this.owner.cancel();
   }
 
-  /** The request has failed: the input stays for another attempt. */
-  protected fail(header: string, reason: string): void {
+  /** The request has failed: the input stays for another attempt. The header may name a kind of order. */
+  protected fail(header: string, reason: string, kind?: string): void {
     this.unblock();
-    this.owner.root.showError(failureText(loadString(header), reason));
+    const failure = kind ? sprintf(loadString(header), loadString(kind)) : loadString(header);
+    this.owner.root.showError(failureText(failure, reason));
   }
 
   /**

@@ -6,9 +6,14 @@ import styles from "./TradeForm.module.css";
 
 export interface TradeFormProps {
   dialog: Pick<TradeDialog, "processing" | "cancelable" | "close">;
-  title: string;
+  /** A text, or tabs in its place. */
+  title: ReactNode;
   /** A button beside the title. */
   end?: ReactNode;
+  /** Stands above what scrolls, and above both columns. */
+  top?: ReactNode;
+  /** One height for whatever it holds, so that its tabs stay under the finger. */
+  tall?: boolean;
   /** The button that sends the request. */
   confirm: {
     label: string;
@@ -29,14 +34,19 @@ export const Pinned = (props: { children: ReactNode }) => (
 );
 
 /** The frame of the trading dialogs: what is asked for scrolls, the two answers to it stay in sight. */
-export function TradeForm({ dialog, title, end, confirm, children }: TradeFormProps) {
+export function TradeForm({ dialog, title, end, top, tall, confirm, children }: TradeFormProps) {
   const { processing } = dialog;
   return (
-    <div className={styles.form} style={{ "--side": confirm.color } as CSSProperties}>
+    <div
+      className={styles.form}
+      data-tall={tall || undefined}
+      style={{ "--side": confirm.color } as CSSProperties}
+    >
       <div className={styles.head}>
-        <h2 className={styles.title}>{title}</h2>
+        {typeof title === "string" ? <h2 className={styles.title}>{title}</h2> : title}
         {end}
       </div>
+      {top}
       <div className={styles.body}>
         <div className={styles.columns}>{children}</div>
       </div>

@@ -18,6 +18,10 @@ export interface ExitTerms {
   readonly minDistance: number;
 }
 
+/** In points. A server that names no distance sends the null marker, which as a signed number is -1. */
+export const minDistanceOf = ({ minOrderDist }: { readonly minOrderDist: number }): number =>
+  intIs_NL(minOrderDist) ? 0 : Math.max(minOrderDist, 0);
+
 export const exitTerms = (
   currency: { readonly decDigCount: number; readonly minOrderDist: number },
   base: number,
@@ -26,8 +30,7 @@ export const exitTerms = (
   base,
   sell,
   decimals: currency.decDigCount,
-  // A server that names no distance sends the null marker, which as a signed number is -1.
-  minDistance: intIs_NL(currency.minOrderDist) ? 0 : Math.max(currency.minOrderDist, 0),
+  minDistance: minDistanceOf(currency),
 });
 
 const liesAbove = (kind: ExitKind, sell: boolean): boolean => (kind === "stopLoss") === sell;

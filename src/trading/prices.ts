@@ -1,5 +1,6 @@
+import { checkPriceField } from "#/core/checks";
 import { isCloseOnly, isTradeEnabled, isTradeStarted, QM } from "#/core/enums";
-import { toPrice } from "#/core/format";
+import { formatPriceField, toPrice } from "#/core/format";
 import { loadString } from "#/core/strings";
 
 export const buyColor = "var(--buyColor)";
@@ -56,4 +57,28 @@ export function marketText(
     enabled,
     closeOnly,
   };
+}
+
+/** A dialog's own copy of the market. */
+export interface Quote {
+  readonly bid: number;
+  readonly ask: number;
+  readonly tradeState: number;
+}
+
+export const quoteOf = ({ bid, ask, tradeState }: Quote): Quote => ({ bid, ask, tradeState });
+
+export const isSameQuote = (one: Quote, other: Quote): boolean =>
+  one.bid === other.bid && one.ask === other.ask && one.tradeState === other.tradeState;
+
+/** A price of that copy, for something new that is to be opened. */
+export function quoteText(digits: Digits, { tradeState }: Quote, price: number): MarketText {
+  const { decDigCount, bigDigCount, smallDigCount } = digits;
+  return marketText({ decDigCount, bigDigCount, smallDigCount, tradeState }, price, { closing: false });
+}
+
+/** What a price field shows for a typed text, or nothing when the old text stays. */
+export function typedPrice(typed: string, decimals: number): string | undefined {
+  const price = checkPriceField(typed, decimals);
+  return price === undefined ? undefined : formatPriceField(price, decimals);
 }

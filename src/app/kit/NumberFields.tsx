@@ -1,6 +1,6 @@
 import { type ChangeEvent, useLayoutEffect, useRef } from "react";
 import { changeFloat, changeInt } from "#/core/checks";
-import { formatVolumeField, fromNumber, fromVolume } from "#/core/format";
+import { formatVolumeField, fromNumber, fromRate, fromVolume } from "#/core/format";
 import { isNumeric, trimAll } from "#/core/numbers";
 import { platform } from "#/platform";
 import { finishTyping } from "./keyboard";
@@ -125,6 +125,21 @@ export function VolumeInput(props: NumberFieldProps & { step: number }) {
       inputMode="decimal"
       onType={(text) => onChange(typedVolume(text, value))}
       onStep={(direction) => onChange(stepVolume(value, direction * step))}
+    />
+  );
+}
+
+/** A price. The owner decides what it takes. */
+export function PriceInput(props: NumberFieldProps & { step: number; decDigCount: number }) {
+  const { value, step, decDigCount, onChange } = props;
+  return (
+    <SteppedField
+      {...props}
+      shown={trimAll(value)}
+      maxLength={14}
+      inputMode="decimal"
+      onType={(text) => onChange(trimAll(text))}
+      onStep={(direction) => onChange(fromRate(changeFloat(value, direction * step), decDigCount, false))}
     />
   );
 }

@@ -5,9 +5,10 @@ export function PageTabs<Page extends number>(props: {
   pages: readonly (readonly [page: Page, title: string])[];
   selected: Page;
   onSelect: (page: Page) => void;
+  className?: string;
 }) {
   return (
-    <nav className={styles.tabs}>
+    <nav className={`${styles.tabs} ${props.className ?? ""}`}>
       {props.pages.map(([page, title]) => (
         <button
           key={page}

@@ -70,7 +70,7 @@ export interface Root {
   openChart(currency?: InstrumentId): Promise<void>;
   /** The instrument that `openChart` chose last, for a chart tab that was not there yet to hear of it. */
   readonly askedChart: InstrumentId;
-  /** Opens the list from which the chart's instrument is chosen. */
+  /** Opens the list from which an instrument is chosen: for the order dialog while that is open, else for the chart. */
   selectCurrency(): void;
   /** The chart has changed its instrument: the tool bar shows the new name. */
   updateCurrency(): void;

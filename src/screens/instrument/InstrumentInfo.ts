@@ -17,7 +17,7 @@ export class InstrumentInfo extends Screen<InstrumentInfoProps> {
     this.owner.root.addRecipient(this);
   }
 
-  /** However the sheet goes, the next one can be asked for. Another dialog may already stand in its place. */
+  /** However the sheet goes, the next one can be asked for. */
   override removed(): void {
     this.owner.root.removeRecipient(this);
     this.kernel.cancelInstrumentInfo();

@@ -2,7 +2,7 @@ import type { Root, TabProps } from "#/app/kit/root";
 import type { Screen } from "#/app/kit/Screen";
 import type { ClOperType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
-import { Desk } from "#/screens/trade/testing";
+import { Desk } from "#/trading/testing";
 
 const OPENS = [
   "makeDeal",

@@ -3,7 +3,7 @@ import { NetState } from "#/connection/Connection";
 import { openDialogs, type QuestionDialog } from "#/core/dialogs";
 import { ClOperType, TOrdDuration } from "#/core/enums";
 import { _LONG_NULL_ } from "#/core/nulls";
-import { Desk } from "#/screens/trade/testing";
+import { Desk } from "#/trading/testing";
 import { ChangePassword } from "./ChangePasswordView";
 import { ChartSettings } from "./ChartSettingsView";
 import { TradeSettings } from "./TradeSettings";

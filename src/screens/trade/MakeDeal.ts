@@ -1,5 +1,5 @@
 import type { CurrencyProps } from "#/app/kit/root";
-import { checkVolumeField, DDV_IsVolumeValid } from "#/core/checks";
+import { checkVolumeField, DDV_IsVolumeValid, isFieldFilled } from "#/core/checks";
 import { toDealRequestDescription } from "#/core/descriptions";
 import { messageBox } from "#/core/dialogs";
 import { ClOperType, isTradeEnabled } from "#/core/enums";
@@ -12,7 +12,7 @@ import type { TCurrency } from "#/protocol/model/currency";
 import { Deviation } from "#/trading/Deviation";
 import { dealExits, ExitFields, focusEnum } from "#/trading/ExitFields";
 import { type ExitTerms, exitTerms } from "#/trading/exitRules";
-import { type MarketText, marketText } from "#/trading/prices";
+import { isSameQuote, type MarketText, quoteOf, quoteText } from "#/trading/prices";
 import { TradeDialog } from "#/trading/TradeDialog";
 
 /** Buys or sells at the market's price. */
@@ -36,9 +36,7 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
   }
 
   get market(): MarketText {
-    const { decDigCount, bigDigCount, smallDigCount } = this.currency;
-    const digits = { decDigCount, bigDigCount, smallDigCount };
-    return marketText({ ...digits, tradeState: this.quote.tradeState }, this.price, { closing: false });
+    return quoteText(this.currency, this.quote, this.price);
   }
 
   /** What is bought at the ask is closed at the bid. */
@@ -52,10 +50,8 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
   }
 
   protected refresh(): void {
-    const now = quoteOf(this.currency);
-    const { bid, ask, tradeState } = this.quote;
-    if (now.bid === bid && now.ask === ask && now.tradeState === tradeState) return;
-    this.quote = now;
+    if (isSameQuote(this.quote, this.currency)) return;
+    this.quote = quoteOf(this.currency);
     this.redraw();
   }
 
@@ -124,10 +120,7 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
   private checkInput(): boolean {
     if (!this.currency.valid() || !isTradeEnabled(this.currency.tradeState)) return false;
     const label = loadString("IDS_VOLUME");
-    if (this.volume === "") {
-      messageBox(`${label} / ${loadString("IDS_FIELD_IS_EMPTY_")}`);
-      return false;
-    }
+    if (!isFieldFilled(this.volume, label)) return false;
     if (!DDV_IsVolumeValid(this.volume, label) || !this.exits.check()) return false;
     if (this.deviation.isEmpty) {
       messageBox(`${loadString("IDS_DEVIATION_PIPS")}:${loadString("IDS_FIELD_HAS_BAD_FORMAT_")}`);
@@ -170,5 +163,3 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
     });
   }
 }
-
-const quoteOf = ({ bid, ask, tradeState }: TCurrency) => ({ bid, ask, tradeState });

@@ -1,7 +1,4 @@
-import { useState } from "react";
-import { Button } from "#/app/kit/Button";
 import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { Icon } from "#/app/kit/Icon";
 import { VolumeInput } from "#/app/kit/NumberFields";
 import type { CurrencyProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
@@ -9,7 +6,7 @@ import { loadString } from "#/core/strings";
 import { DeviationInput } from "#/trading/DeviationInput";
 import { ExitRows } from "#/trading/ExitRows";
 import { InputRow } from "#/trading/InputRow";
-import { InstrumentLimitsView } from "#/trading/InstrumentLimitsView";
+import { InstrumentLimitsButton } from "#/trading/InstrumentLimitsView";
 import { MarketLine } from "#/trading/MarketLine";
 import { PriceText } from "#/trading/PriceText";
 import { grayColor, sideColor } from "#/trading/prices";
@@ -20,25 +17,22 @@ import { MakeDeal } from "./MakeDeal";
 
 export function MakeDealView(props: CurrencyProps) {
   const dialog = useScreen(MakeDeal, props);
-  const [limitsOpen, setLimitsOpen] = useState(false);
   const { currency, isBuy, market, processing, offer } = dialog;
   const { use_lock, volume_step } = dialog.kernel;
   const color = market.enabled ? sideColor(isBuy) : grayColor;
-
-  const showLimits = (open: boolean) => {
-    setLimitsOpen(open);
-    dialog.leaveExits();
-  };
 
   return (
     <TradeForm
       dialog={dialog}
       title={loadString("IDS_MAKE_DEAL")}
       end={
-        <Button kind="text" disabled={processing} onPress={() => showLimits(true)}>
-          <Icon name="info" size={20} />
-          {loadString("IDS_VALUES")}
-        </Button>
+        <InstrumentLimitsButton
+          currency={currency}
+          full
+          minDist={false}
+          disabled={processing}
+          onPress={dialog.leaveExits}
+        />
       }
       confirm={{
         label: market.enabled ? loadString("IDS_CONFIRM") : market.parts[0],
@@ -86,9 +80,6 @@ export function MakeDealView(props: CurrencyProps) {
           accept={dialog.offerAccepted}
           cancel={dialog.offerRefused}
         />
-      )}
-      {limitsOpen && (
-        <InstrumentLimitsView currency={currency} full minDist={false} close={() => showLimits(false)} />
       )}
     </TradeForm>
   );

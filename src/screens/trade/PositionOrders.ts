@@ -1,12 +1,9 @@
 import type { PositionProps } from "#/app/kit/root";
 import { toPositionOrderDescription } from "#/core/descriptions";
 import type { AppEvent } from "#/core/events";
-import { sprintf } from "#/core/format";
 import type { OperId } from "#/core/ids";
-import { loadString } from "#/core/strings";
 import { ExitFields, positionExits } from "#/trading/ExitFields";
 import { type ExitTerms, exitTerms } from "#/trading/exitRules";
-import { failureText } from "#/trading/texts";
 import { PositionDialog } from "./PositionDialog";
 
 /** Sets, changes and removes the stop loss, the take profit and the trailing stop of an open position. */
@@ -75,15 +72,12 @@ export class PositionOrders extends PositionDialog {
   }
 
   protected onResult({ error, text1: success, text2: reason }: AppEvent): boolean {
-    const { root, cancel } = this.owner;
     if (error === 0) {
-      cancel();
-      root.showOrderSuccess(success);
-      return true;
+      this.owner.cancel();
+      this.owner.root.showOrderSuccess(success);
+    } else {
+      this.fail("IDS_CHANGE_ORDER_ERROR", reason, "IDS_POSITION");
     }
-    this.unblock();
-    const failure = sprintf(loadString("IDS_CHANGE_ORDER_ERROR"), loadString("IDS_POSITION"));
-    root.showError(failureText(failure, reason));
     return true;
   }
 

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ClOperType, NS_TsTTCmds } from "#/core/enums";
 import { Int64, type OperId } from "#/core/ids";
+import { Desk, EURUSD } from "#/trading/testing";
 import { BrokerPrice } from "./BrokerPrice";
-import { Desk, EURUSD } from "./testing";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

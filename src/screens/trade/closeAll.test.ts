@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { ClOperType, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { DealKey, InstrumentId, OperId } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
+import { Desk, EURUSD, XAUUSD } from "#/trading/testing";
 import { CloseAllPositions, modalEnum } from "./CloseAllPositions";
-import { Desk, EURUSD, XAUUSD } from "./testing";
 
 const { eClosePosition, eMakeOrder, eDeleteOrder, eDisconnected, eAuthorized } = ClOperType;
 const ALL = _LONG_NULL_ as InstrumentId;

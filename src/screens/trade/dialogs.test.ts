@@ -2,10 +2,10 @@ import { expect, test } from "vitest";
 import { ClOperType, TInstrumentTradeState } from "#/core/enums";
 import { type DealKey, Int64, type OperId, type OrderKey } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
+import { Desk, EURUSD, XAUUSD } from "#/trading/testing";
 import { ClosePosition } from "./ClosePosition";
 import { MakeDeal } from "./MakeDeal";
 import { PositionOrders } from "./PositionOrders";
-import { Desk, EURUSD, XAUUSD } from "./testing";
 import { UnlockPositions } from "./UnlockPositions";
 
 const { itsTradeSessionStarted, itsCloseOnly } = TInstrumentTradeState;

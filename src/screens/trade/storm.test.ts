@@ -10,11 +10,11 @@ import { TranCmd64 } from "#/protocol/messages/session";
 import type { TranClosePos, TranSetPosOrders, TranTTDeal, TranUnlockPos } from "#/protocol/messages/trade";
 import { type ExitFields, PriceExit } from "#/trading/ExitFields";
 import type { TradeDialog } from "#/trading/TradeDialog";
+import { Desk, EURUSD } from "#/trading/testing";
 import { BrokerPrice } from "./BrokerPrice";
 import { ClosePosition } from "./ClosePosition";
 import { MakeDeal } from "./MakeDeal";
 import { PositionOrders } from "./PositionOrders";
-import { Desk, EURUSD } from "./testing";
 import { UnlockPositions } from "./UnlockPositions";
 
 // A hasty trader in a wild market, on a server whose answers come late, twice and out of order.

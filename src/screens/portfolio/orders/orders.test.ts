@@ -3,8 +3,8 @@ import { ClOperType, QM, TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enum
 import { Int64, type OperId, type OrderId, type OrderKey } from "#/core/ids";
 import type { TranTTOrderDel } from "#/protocol/messages";
 import type { TOrder } from "#/protocol/model/positions";
-import { EURUSD, XAUUSD } from "#/screens/trade/testing";
 import { buyColor } from "#/trading/prices";
+import { EURUSD, XAUUSD } from "#/trading/testing";
 import { PageDesk } from "../testing";
 import { MENU } from "./commands";
 import { Orders } from "./Orders";

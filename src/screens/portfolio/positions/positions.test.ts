@@ -5,7 +5,7 @@ import type { DealKey, InstrumentId } from "#/core/ids";
 import { _INT64_NULL_ } from "#/core/nulls";
 import { setPlatform } from "#/platform";
 import { createNodePlatform } from "#/platform/node";
-import { EURUSD, XAUUSD } from "#/screens/trade/testing";
+import { EURUSD, XAUUSD } from "#/trading/testing";
 import { PageDesk } from "../testing";
 import { MENU } from "./commands";
 import { Positions } from "./Positions";

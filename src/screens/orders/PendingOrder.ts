@@ -1,0 +1,96 @@
+import { DDV_IsVolumeValid, isFieldFilled } from "#/core/checks";
+import { toPendingOrderDescription } from "#/core/descriptions";
+import { isTradeStarted } from "#/core/enums";
+import { Int64, type OperId, type OrderId } from "#/core/ids";
+import { loadString } from "#/core/strings";
+import type { TOrder } from "#/protocol/model/positions";
+import { ExitFields, type ExitHost, orderExits } from "#/trading/ExitFields";
+import { type ExitTerms, exitTerms } from "#/trading/exitRules";
+import { Leg, legNames } from "./Leg";
+import { OrderForm } from "./OrderForm";
+
+/** One order, with the stop loss, take profit and trailing stop of the position that it will open. */
+export class PendingOrder extends OrderForm implements ExitHost {
+  readonly leg = new Leg(this, legNames.only);
+  readonly exits = new ExitFields(this, this.kernel, orderExits);
+  private readonly stopLossOrderID: OrderId = new Int64();
+  private readonly takeProfitOrderID: OrderId = new Int64();
+
+  /** The position would close at the other side of the order's price. */
+  exitTerms(): ExitTerms {
+    const { price, isBuy } = this.leg;
+    return exitTerms(this.currency, (price.value || 0) + (isBuy ? -this.spread : this.spread), !isBuy);
+  }
+
+  exitsChanged(): void {
+    this.modified = true;
+    this.redraw();
+  }
+
+  protected fill(order: TOrder, linked: readonly TOrder[]): void {
+    const { stopLoss, takeProfit, trailing } = this.exits;
+    this.leg.fill(order);
+    trailing.show(order.tsDistance);
+    for (const { stop, idOrder, priceABS, tsDistance } of linked) {
+      (stop ? this.stopLossOrderID : this.takeProfitOrderID).copy(idOrder);
+      (stop ? stopLoss : takeProfit).show(priceABS);
+      if (stop) trailing.show(tsDistance);
+    }
+  }
+
+  protected loaded(isOther: boolean): void {
+    this.leg.price.set(this.offMarket(this.leg));
+    this.exits.toDefaults();
+    if (isOther) this.exits.trailing.setDefault();
+  }
+
+  protected reference(leg: Leg): number {
+    return isTradeStarted(this.dialog.quote.tradeState) ? this.marketOf(leg) : Number.NaN;
+  }
+
+  protected override sideChanged(): void {
+    this.exits.sideChanged();
+  }
+
+  /** Any price passes, also 0. */
+  checkInput(): boolean {
+    const { volume, price } = this.leg;
+    const label = loadString("IDS_VOLUME");
+    return (
+      isFieldFilled(volume, label) &&
+      DDV_IsVolumeValid(volume, label) &&
+      isFieldFilled(price.text, loadString("IDS_PRICE")) &&
+      this.exits.check()
+    );
+  }
+
+  request(): OperId {
+    const { leg, exits, stopLossOrderID, takeProfitOrderID } = this;
+    const { name, decDigCount } = this.currency;
+    const { buy, lock, limit, volume, price } = leg.terms;
+    const { stopLoss, takeProfit, tsDistance } = exits.values;
+    const description = toPendingOrderDescription(
+      buy,
+      lock,
+      limit,
+      name,
+      decDigCount,
+      volume,
+      price,
+      stopLoss,
+      takeProfit,
+      tsDistance,
+      this.isGTC,
+    );
+    const order = { ...this.common, ...exits.values, description };
+    if (!this.isEditing) return this.kernel.requestPendingOrder({ ...order, ...leg.terms });
+    return this.kernel.changePendingOrder({
+      ...order,
+      ...leg.changed,
+      stopLossOrder: stopLossOrderID,
+      deleteStopLoss: stopLossOrderID.valid() && !exits.stopLoss.on,
+      takeProfitOrder: takeProfitOrderID,
+      deleteTakeProfit: takeProfitOrderID.valid() && !exits.takeProfit.on,
+    });
+  }
+}
