@@ -63,10 +63,11 @@ test("a pending order with its stops is refused, placed, changed and triggered",
   await terminal.sees("0.58500");
 
   broker.setPrice(NZDUSD, 0.584);
-  await terminal.sees("Deal by order");
+  const result = await terminal.page.getByText("Deal by order").innerText();
   await terminal.tap("Close");
-  await editOrder(terminal);
-  await terminal.sees("Position orders");
+  await terminal.tap("Positions");
+  await terminal.tap(result.match(/#\d+/)?.[0] as string);
+  await terminal.tap("Position orders");
   const stops = ["Stop loss", "Take profit", "Trailing-stop distance"];
   expect(await Promise.all(stops.map((name) => field(terminal, name).inputValue()))).toEqual([
     "0.56500",
