@@ -28,8 +28,9 @@ export function readSettings({ PORT, HOST, BROKER }: NodeJS.ProcessEnv): Setting
 export async function serve(folder: string, settings: Settings): Promise<string> {
   const { host, port } = settings;
   const files = readAppFiles(folder);
+  const dataDir = fileURLToPath(new URL("../.data", import.meta.url));
   try {
-    return (await startHost({ ...settings, files })).address;
+    return (await startHost({ ...settings, files, dataDir })).address;
   } catch (fault) {
     const { code, message } = fault as NodeJS.ErrnoException;
     return end(

@@ -1,29 +1,131 @@
-import type { ServerResponse } from "node:http";
+import { lookup } from "node:dns";
+import * as http from "node:http";
+import * as https from "node:https";
+import { BlockList, isIP, type LookupFunction } from "node:net";
+import { Readable } from "node:stream";
+import type { Routes } from "#/platform/resources";
 
-const LONGEST_ANSWER = 1 << 23;
+/** A site that says nothing for so long is given up. */
+const SILENCE_MS = 60_000;
 
-/** Gets a text from another site, which would not give it to a page. Stops when the page no longer waits. */
-export async function fetchForPage(address: string, response: ServerResponse): Promise<void> {
-  const pageLeft = new AbortController();
-  response.on("close", () => pageLeft.abort());
-  try {
-    const { protocol } = new URL(address);
-    if (protocol !== "http:" && protocol !== "https:") throw new Error("Neither http nor https");
-    const answer = await fetch(address, { cache: "no-store", signal: pageLeft.signal });
-    const parts: Uint8Array[] = [];
-    let length = 0;
-    for await (const part of answer.body ?? []) {
-      parts.push(part);
-      length += part.length;
-      if (length > LONGEST_ANSWER) throw new Error("The answer is too long");
-    }
-    // Never as a page of ours, whatever the other site calls it.
-    response.writeHead(answer.status, {
-      "content-type": "text/plain; charset=utf-8",
-      "cache-control": "no-store",
+const LOCAL_V4 =
+  "0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.168.0.0/16 224.0.0.0/3";
+const LOCAL_V6 = "::/96 ::ffff:0:0:0/96 64:ff9b:1::/48 2001::/32 fc00::/7 fe80::/9 ff00::/8";
+
+const local = new BlockList();
+const subnets = (list: string) => list.split(" ").map((subnet) => subnet.split("/"));
+for (const [address, bits] of subnets(LOCAL_V6)) local.addSubnet(address, +bits, "ipv6");
+for (const [address, bits] of subnets(LOCAL_V4)) {
+  // This covers ::ffff:a.b.c.d too; the other two are the forms of NAT64 and 6to4.
+  local.addSubnet(address, +bits, "ipv4");
+  local.addSubnet(`64:ff9b::${address}`, 96 + +bits, "ipv6");
+  const [a, b] = address.split(".").map(Number);
+  local.addSubnet(`2002:${(a * 256 + b).toString(16)}::`, 16 + +bits, "ipv6");
+}
+
+export const isLocalAddress = (address: string): boolean =>
+  local.check(address, isIP(address) === 6 ? "ipv6" : "ipv4");
+
+const refusal = () => new Error("Addresses of this machine and its network are refused");
+
+/** The connection's own lookup: a name that was checked beforehand could give another address the second time. */
+const lookUpOutside: LookupFunction = (name, options, done) =>
+  lookup(name, { ...options, all: true }, (fault, found) => {
+    if (fault || found.some(({ address }) => isLocalAddress(address))) done(fault ?? refusal(), []);
+    else if (options.all) done(null, found);
+    else done(null, found[0].address, found[0].family);
+  });
+
+export interface Outgoing {
+  readonly method?: string;
+  readonly headers: http.OutgoingHttpHeaders;
+  readonly body?: Buffer | Readable;
+  readonly signal: AbortSignal;
+}
+
+/** The one way by which pages, downloads and the app's GETs leave the host. */
+export class Outside {
+  private readonly plain = new http.Agent({ keepAlive: true, timeout: SILENCE_MS, lookup: lookUpOutside });
+  private readonly secure = new https.Agent({ keepAlive: true, timeout: SILENCE_MS, lookup: lookUpOutside });
+
+  constructor(private readonly routes: Routes = {}) {}
+
+  /** Follows no redirect. After status 101 the answer's `socket` is the caller's. */
+  async request(url: URL, outgoing: Outgoing): Promise<http.IncomingMessage> {
+    const { method = "GET", headers, body, signal } = outgoing;
+    const route = this.routeOf(url.hostname);
+    const { protocol, hostname, port } = route ?? url;
+    const host = hostname.replace(/^\[|\]$/g, "");
+    if (!/^https?:$/.test(url.protocol)) throw new Error("Neither http nor https");
+    if (!route && isIP(host) && isLocalAddress(host)) throw refusal();
+
+    const request = (protocol === "https:" ? https : http).request({
+      host,
+      port,
+      method,
+      path: url.pathname + url.search,
+      headers: { ...headers, host: url.host },
+      agent: route ? false : protocol === "https:" ? this.secure : this.plain,
+      timeout: SILENCE_MS,
+      maxHeaderSize: 1 << 17,
+      signal,
     });
-    response.end(Buffer.concat(parts));
-  } catch {
-    if (!response.destroyed) response.writeHead(502).end();
+    return new Promise((resolve, reject) => {
+      let answered = false;
+      request.on("timeout", () => request.destroy(new Error("The site does not answer")));
+      request.on("response", (answer) => {
+        answered = true;
+        resolve(answer);
+      });
+      request.on("upgrade", (answer, socket, head) => {
+        socket.on("error", () => socket.destroy()).setTimeout(0);
+        socket.unshift(head);
+        if (headers.upgrade) resolve(answer);
+        else socket.destroy();
+      });
+      request.on("error", (fault: NodeJS.ErrnoException) => {
+        // A site may close a connection that was kept open just as it is used again.
+        const stale = !answered && request.reusedSocket && fault.code === "ECONNRESET" && method === "GET";
+        if (stale) resolve(this.request(url, outgoing));
+        else reject(fault);
+      });
+      request.on("close", () => reject(new Error("The site gave no answer")));
+      if (body instanceof Readable) body.pipe(request);
+      else request.end(body);
+    });
+  }
+
+  close(): void {
+    this.plain.destroy();
+    this.secure.destroy();
+  }
+
+  /** The name's own route, else that of the nearest name above it. */
+  private routeOf(name: string): URL | undefined {
+    const above = name.split(".").map((_, at, labels) => `*.${labels.slice(at + 1).join(".")}`);
+    const key = [name, ...above].find((one) => Object.hasOwn(this.routes, one));
+    return key ? new URL(this.routes[key]) : undefined;
   }
 }
+
+export const redirectOf = ({ statusCode = 0, headers }: http.IncomingMessage): string | undefined =>
+  [301, 302, 303, 307, 308].includes(statusCode) ? headers.location : undefined;
+
+/** Aborted when the browser no longer waits. */
+export function whileAwaited(response: http.ServerResponse): AbortSignal {
+  const left = new AbortController();
+  response.on("close", () => response.writableFinished || left.abort());
+  if (response.destroyed) left.abort();
+  return left.signal;
+}
+
+/** A step of a pipeline that fails when more bytes pass. */
+export const atMost = (bytes: number) =>
+  async function* (parts: AsyncIterable<Buffer>) {
+    let length = 0;
+    for await (const part of parts) {
+      length += part.length;
+      if (length > bytes) throw new Error("The answer is too long");
+      yield part;
+    }
+  };

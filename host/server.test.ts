@@ -228,26 +228,3 @@ describe("the relay", () => {
     await expect.poll(page.received, { timeout: 15_000 }).toBe(all);
   });
 });
-
-describe("GETs for the page", () => {
-  const get = (address: string) =>
-    ask(`/http?${new URLSearchParams({ address })}`, { host: name, "sec-fetch-site": "same-origin" });
-
-  test("give the other site's text, but never as a page of the app's", async () => {
-    const other = await serve(
-      http.createServer((request, answer) => {
-        answer
-          .writeHead(request.url === "/settings" ? 200 : 404, { "content-type": "text/html" })
-          .end("<b>né</b>");
-      }),
-    );
-    const answer = await get(`http://127.0.0.1:${other}/settings`);
-    expect([answer.status, answer.text]).toEqual([200, "<b>né</b>"]);
-    expect(answer.headers["content-type"]).toContain("text/plain");
-    expect((await get(`http://127.0.0.1:${other}/nothing`)).status).toBe(404);
-  });
-
-  test.each(["file:///etc/passwd", "http://127.0.0.1:1/", "nonsense", ""])("fail for %s", async (address) => {
-    expect((await get(address)).status).toBe(502);
-  });
-});

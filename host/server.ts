@@ -1,11 +1,16 @@
 import * as http from "node:http";
 import type { AddressInfo } from "node:net";
+import { join } from "node:path";
 import type { Duplex } from "node:stream";
 import { WebSocketServer } from "ws";
 import type { BrokerFile } from "#/platform/resources";
+import { DOWNLOAD, fetchForApp, TEXT } from "./fetches";
 import { type AppFiles, pageWithBroker } from "./files";
-import { fetchForPage } from "./outside";
+import { Outside } from "./outside";
+import { refuse, refuseSocket, refuseUnreadable } from "./refusals";
 import { relay } from "./relay";
+import { Cookies } from "./webview/cookies";
+import { WebRelay } from "./webview/WebRelay";
 
 export interface HostOptions {
   readonly files: AppFiles;
@@ -14,6 +19,8 @@ export interface HostOptions {
   readonly host?: string;
   /** 0 takes any free port. */
   readonly port: number;
+  /** Where the web pages' lasting cookies are kept; without it they end with the host. */
+  readonly dataDir?: string;
 }
 
 export interface Host {
@@ -29,13 +36,14 @@ export const addressAt = (port: number): string => new URL(`http://quilo.localho
  * The host opens any connection for whoever may talk to it, so it talks to nobody but the page that it served:
  * the browser says in `Host`, `Origin` and `Sec-Fetch-Site` who is asking, and no page can forge these.
  */
-export async function startHost({ files, broker, host = "127.0.0.1", port }: HostOptions): Promise<Host> {
+export async function startHost(options: HostOptions): Promise<Host> {
+  const { files, broker, host = "127.0.0.1", dataDir } = options;
   const server = http.createServer();
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject);
-    server.listen(port, host, resolve);
+    server.listen(options.port, host, resolve);
   });
-  port = (server.address() as AddressInfo).port;
+  const { port } = server.address() as AddressInfo;
 
   const origin = new URL(addressAt(port));
   const plainOrigin = new URL(`http://localhost:${port}`);
@@ -43,49 +51,60 @@ export async function startHost({ files, broker, host = "127.0.0.1", port }: Hos
   pages.set("/", pageWithBroker(files, broker));
   pages.delete("/index.html");
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 1 << 20 });
+  const outside = new Outside(broker.web?.routes);
+  const cookies = new Cookies(dataDir && join(dataDir, `cookies-${broker.package_id}.json`));
+  const web = new WebRelay(origin.host, files, outside, cookies);
+  const upgraded = new Set<Duplex>();
+
+  server.on("clientError", refuseUnreadable);
 
   server.on("request", (request, response) => {
+    if (web.serves(request.headers.host)) return web.answer(request, response);
     for (const [name, value] of Object.entries(securityHeaders(origin))) response.setHeader(name, value);
-    const refuse = (status: number, reason: string) =>
-      response.writeHead(status, { "content-type": "text/plain" }).end(`${reason}\n`);
 
     if (request.headers.host === plainOrigin.host) {
       return response.writeHead(302, { location: origin.href }).end();
     }
-    if (request.headers.host !== origin.host) return refuse(403, `Quilo is at ${origin.href}`);
-    if (request.method !== "GET") return refuse(405, "Only GET is answered here");
+    if (request.headers.host !== origin.host) return refuse(response, 403, `Quilo is at ${origin.href}`);
+    if (request.method !== "GET") return refuse(response, 405, "Only GET is answered here");
 
     const [path, query] = (request.url ?? "/").split("?", 2);
     const file = pages.get(path);
     const site = request.headers["sec-fetch-site"];
     const opensPage = site === "none" && file?.type.startsWith("text/html");
     if (site !== "same-origin" && !opensPage) {
-      return refuse(403, `Open ${origin.href} from the address bar: no other site may lead here`);
+      return refuse(response, 403, `Open ${origin.href} from the address bar: no other site may lead here`);
     }
-    if (path === "/http") return fetchForPage(new URLSearchParams(query).get("address") ?? "", response);
-    if (!file) return refuse(404, "No such file");
+    const address = new URLSearchParams(query).get("address") ?? "";
+    const agent = request.headers["user-agent"] ?? "";
+    if (path === "/http") return fetchForApp(outside, address, agent, TEXT, response);
+    if (path === "/download") {
+      return fetchForApp(outside, address, agent + web.userAgentSuffix, { ...DOWNLOAD, cookies }, response);
+    }
+    if (!file) return refuse(response, 404, "No such file");
     response.writeHead(200, { "content-type": file.type, "cache-control": file.caching }).end(file.body);
   });
 
   server.on("upgrade", (request: http.IncomingMessage, socket: Duplex, head: Buffer) => {
     const { host, origin: asking } = request.headers;
-    if (host !== origin.host || asking !== origin.origin || request.url !== "/relay") {
-      socket.on("error", () => socket.destroy());
-      // Whoever asks may keep its own end open for ever.
-      socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n", () =>
-        socket.destroy(),
-      );
-      return;
+    upgraded.add(socket.on("close", () => upgraded.delete(socket)));
+    if (web.serves(host)) return web.upgrade(request, socket, head);
+    const [path, query] = (request.url ?? "/").split("?", 2);
+    if (host !== origin.host || asking !== origin.origin || (path !== "/relay" && path !== "/webview")) {
+      return refuseSocket(socket, "403 Forbidden");
     }
-    sockets.handleUpgrade(request, socket, head, relay);
+    sockets.handleUpgrade(request, socket, head, (line) =>
+      path === "/relay" ? relay(line) : web.attach(line, new URLSearchParams(query)),
+    );
   });
 
   return {
     address: origin.href,
-    close() {
-      for (const page of sockets.clients) page.terminate();
+    async close() {
+      for (const socket of upgraded) socket.destroy();
       server.closeAllConnections();
-      return new Promise((resolve) => server.close(() => resolve()));
+      outside.close();
+      await Promise.all([new Promise((resolve) => server.close(resolve)), cookies.close()]);
     },
   };
 }
@@ -98,6 +117,7 @@ function securityHeaders(origin: URL): Record<string, string> {
       `connect-src 'self' ws://${origin.host}`,
       "img-src 'self' data: blob:",
       "style-src 'self' 'unsafe-inline'",
+      `frame-src http://*.account.${origin.host} http://*.browser.${origin.host}`,
       "frame-ancestors 'none'",
       "base-uri 'none'",
     ].join("; "),

@@ -1,28 +1,74 @@
 import { listen } from "./window";
 
-const GUARD = "quilo-back-key";
+/** So many presses in a row reach the app. */
+const STOCK = 8;
 
 /**
- * The browser's back button and the Escape key. One extra entry in the history stands guard: going back
- * lands on the entry below it, and the guard is put up again.
+ * Numbered entries in the tab's history, so that the browser's back button has somewhere to go within the app.
+ * They are added only when the user has tapped since the last press: after one that is added otherwise,
+ * Chromium's button skips all of the page's entries.
  */
+class Guards {
+  private number = 0;
+  /** How many lie right below the current entry, with no entry of a frame between. */
+  private stock = 0;
+  private tapped = false;
+  private standing = false;
+
+  stand(onBack: () => void): () => void {
+    const read = (): number => history.state?.guard ?? 0;
+    this.number = read();
+    this.standing = true;
+    const stops = [
+      listen(window, "popstate", () => {
+        const steps = read() - this.number;
+        this.number += steps;
+        this.stock = Math.max(0, this.stock + steps);
+        this.tapped = false;
+        if (steps < 0) onBack();
+      }),
+      // These come after the browser has counted the tap or key, and no control keeps them from the window.
+      listen(window, "pointerup", () => this.fill(), true),
+      listen(window, "keydown", (event) => isTyping(event as KeyboardEvent) && this.fill(), true),
+      listen(window, "click", () => this.fill(), true),
+      () => {
+        this.standing = false;
+      },
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }
+
+  /** On a tap, here or in a web view. */
+  fill(): void {
+    this.tapped ||= navigator.userActivation.isActive;
+    if (!this.tapped || !this.standing) return;
+    for (; this.stock < STOCK; this.stock++) history.pushState({ guard: ++this.number }, "");
+  }
+
+  /** A frame may have added an entry, at which the button would turn its pages and never reach the app. */
+  cover(): void {
+    this.stock = 0;
+    if (this.tapped) this.fill();
+  }
+}
+
+/** Escape and the browser's own shortcuts, its key for going back among them, count as no tap. */
+const isTyping = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
+  !(altKey || ctrlKey || metaKey || key === "Escape" || key === "BrowserBack");
+
+export const guards = new Guards();
+
+/** The browser's back button and the Escape key. */
 export function onBackKey(handler: () => void): () => void {
-  const standGuard = () => {
-    if (history.state !== GUARD) history.pushState(GUARD, "");
-  };
-  const stops = [
-    listen(window, "popstate", () => {
-      if (history.state === GUARD) return;
-      standGuard();
-      handler();
-    }),
-    listen(window, "keydown", (event) => {
-      const { key, isComposing, defaultPrevented } = event as KeyboardEvent;
-      if (key === "Escape" && !isComposing && !defaultPrevented) handler();
-    }),
-  ];
-  standGuard();
+  const dismiss = guards.stand(handler);
+  const stopKeys = listen(window, "keydown", (event) => {
+    const { key, isComposing, defaultPrevented } = event as KeyboardEvent;
+    if (key === "Escape" && !isComposing && !defaultPrevented) handler();
+  });
   return () => {
-    for (const stop of stops) stop();
+    dismiss();
+    stopKeys();
   };
 }

@@ -6,6 +6,7 @@ import { onBackKey } from "./backKey";
 import { download } from "./download";
 import { createFileStore } from "./files";
 import { createNotifications } from "./notifications";
+import { openUrl } from "./openUrl";
 import { Relay, RelayedTcpSocket, RelayedUdpSocket } from "./relay";
 import { createSecretStore } from "./secrets";
 import { createShelf } from "./shelf";
@@ -57,13 +58,7 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
     httpGet: (address, timeoutMs) => fetchText(`/http?${new URLSearchParams({ address })}`, timeoutMs),
     download,
     createWebView: (holder, options, listener) => new RelayedWebView(holder, options, listener),
-    async openUrl(address) {
-      const { protocol, href } = new URL(address);
-      if (protocol === "mailto:" || protocol === "tel:") location.assign(href);
-      else if (protocol === "http:" || protocol === "https:")
-        window.open(href, "_blank", "noopener,noreferrer");
-      else throw new Error(`Not an address for the outside: ${protocol}`);
-    },
+    openUrl,
 
     async claimStorage(beforeWaiting) {
       if (await isFirst) return;

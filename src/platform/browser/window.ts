@@ -57,7 +57,12 @@ function measureInsets(): Insets {
   return { top, right, bottom, left };
 }
 
-export function listen(target: EventTarget, event: string, handler: (event: Event) => void): () => void {
-  target.addEventListener(event, handler);
-  return () => target.removeEventListener(event, handler);
+export function listen(
+  target: EventTarget,
+  event: string,
+  handler: (event: Event) => void,
+  capture = false,
+): () => void {
+  target.addEventListener(event, handler, capture);
+  return () => target.removeEventListener(event, handler, capture);
 }

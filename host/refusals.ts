@@ -1,0 +1,27 @@
+import type { ServerResponse } from "node:http";
+import type { Duplex } from "node:stream";
+
+const LINGER_MS = 1000;
+
+export function refuse(response: ServerResponse, status: number, reason: string): void {
+  response.writeHead(status, { "content-type": "text/plain" }).end(`${reason}\n`);
+}
+
+/** For a request that has no response object. */
+export function refuseSocket(socket: Duplex, status: string, ...headers: string[]): void {
+  socket.on("error", () => socket.destroy());
+  socket.end(
+    [`HTTP/1.1 ${status}`, "Connection: close", "Content-Length: 0", ...headers, "\r\n"].join("\r\n"),
+  );
+  // Cut while it is still sending, the other side would miss the answer; but it may keep its end open for ever.
+  socket.resume();
+  setTimeout(() => socket.destroy(), LINGER_MS).unref();
+}
+
+/** A relayed page can flood the name that it shares with the app with cookies, until no request gets through. */
+export function refuseUnreadable(fault: NodeJS.ErrnoException, socket: Duplex): void {
+  if (socket.writableEnded) return;
+  if (fault.code !== "HPE_HEADER_OVERFLOW") return void socket.destroy();
+  const headers = ['Clear-Site-Data: "cookies"', "Origin-Agent-Cluster: ?1"];
+  refuseSocket(socket, "431 Request Header Fields Too Large", ...headers);
+}

@@ -1,0 +1,67 @@
+import type { WebSocket } from "ws";
+import { NOTE_SECONDS, TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
+import type { AppFile } from "../files";
+
+const PATIENCE_MS = 3000;
+
+/** Whose page it is: the app's own load, another one for the view's frame, or one for a frame inside the page. */
+export type Load = "app" | "view" | "frame";
+
+/** One of the app's web views, at the other end of its socket. */
+export class View {
+  private lastId = 0;
+  private readonly waiting = new Map<number, (verdict?: Verdict) => void>();
+  private redirected: { href: string; load: Load; until: number } | undefined;
+
+  constructor(
+    private readonly socket: WebSocket,
+    readonly userAgentSuffix: string,
+    /** The page script and the service worker are built with the app. */
+    readonly scripts: { readonly page?: AppFile; readonly worker?: AppFile },
+  ) {
+    socket.on("error", () => socket.terminate());
+    socket.on("message", (message) => {
+      try {
+        const { id, verdict } = JSON.parse(String(message));
+        this.waiting.get(id)?.(verdict);
+      } catch {
+        // No message of ours.
+      }
+    });
+  }
+
+  /** Resolves when the app has heard it, or has had its time. */
+  tell(note: ToView): Promise<Verdict | undefined> {
+    const id = ++this.lastId;
+    return new Promise((resolve) => {
+      const timer = setTimeout(() => done(), PATIENCE_MS);
+      const done = (verdict?: Verdict) => {
+        clearTimeout(timer);
+        this.waiting.delete(id);
+        resolve(verdict);
+      };
+      this.waiting.set(id, done);
+      this.socket.send(JSON.stringify({ id, ...note }), (fault) => fault && done());
+    });
+  }
+
+  /** Asks the app's filter; undefined when the page is not to be loaded. */
+  async admit(url: URL, noted: boolean): Promise<Load | undefined> {
+    const { href, load, until = 0 } = this.redirected ?? {};
+    const before = href === url.href && Date.now() < until ? load : undefined;
+    if (before) this.redirected = undefined;
+    const verdict = await this.tell({ on: "filter", url: url.href, noted: noted || before !== undefined });
+    if (!verdict?.allowed) return undefined;
+    return verdict.byApp ? "app" : (before ?? (noted ? "view" : "frame"));
+  }
+
+  /** A load stays what it is along its redirects. */
+  redirect(to: URL, load: Load): void {
+    if (load === "frame") return;
+    this.redirected = { href: to.href.split("#")[0], load, until: Date.now() + NOTE_SECONDS * 1000 };
+  }
+
+  giveWay(): void {
+    this.socket.close(TAKEN_OVER);
+  }
+}

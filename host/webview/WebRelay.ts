@@ -1,0 +1,136 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import type { Duplex } from "node:stream";
+import { text } from "node:stream/consumers";
+import { pipeline } from "node:stream/promises";
+import type { WebSocket } from "ws";
+import { parseAddress, RelayedNames } from "#/platform/relayedNames";
+import { HOST_PATH } from "#/platform/webViewMessages";
+import type { AppFiles } from "../files";
+import { type Outside, whileAwaited } from "../outside";
+import { refuse, refuseSocket } from "../refusals";
+import type { Cookies } from "./cookies";
+import { Exchange } from "./Exchange";
+import { Pages } from "./pages";
+import { View } from "./View";
+
+const FRAMES = ["iframe", "frame", "embed", "object"];
+const LONGEST_SCRIPT_COOKIE = 1 << 13;
+
+/** Serves other sites to the app's web views, each at an origin of its own beneath the app's name. */
+export class WebRelay {
+  private readonly views = new Map<string, View>();
+  private readonly pages = new Pages();
+  /** That of the newest view; downloads go out with it too. */
+  userAgentSuffix = "";
+
+  constructor(
+    private readonly app: string,
+    private readonly files: AppFiles,
+    private readonly outside: Outside,
+    private readonly cookies: Cookies,
+  ) {}
+
+  /** Whether that is a relayed name. */
+  serves(host = ""): boolean {
+    const names = RelayedNames.around(host);
+    return names?.app === this.app && names.toReal(`http://${host}`) !== undefined;
+  }
+
+  /** The socket of one of the app's views, which says in its query what it is. */
+  attach(socket: WebSocket, query: URLSearchParams): void {
+    const [name, suffix, page, worker] = ["name", "suffix", "page", "worker"].map(
+      (key) => query.get(key) ?? "",
+    );
+    const view = new View(socket, suffix, { page: this.files.get(page), worker: this.files.get(worker) });
+    this.views.get(name)?.giveWay();
+    this.views.set(name, view);
+    this.userAgentSuffix = suffix;
+    socket.on("close", () => this.views.get(name) === view && this.views.delete(name));
+  }
+
+  async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    response.setHeader("origin-agent-cluster", "?1");
+    const { "sec-fetch-site": site, "sec-fetch-dest": destination = "" } = request.headers;
+    if ((site !== "same-origin" && site !== "same-site") || destination === "document") {
+      return refuse(response, 403, "This address is for the terminal's web view alone");
+    }
+    const isPage = FRAMES.includes(destination);
+    const exchange = this.exchangeFor(request);
+    if (!exchange) return refuse(response, isPage ? 204 : 403, "No web view is open");
+    try {
+      const relayed = new URL(`http://${request.headers.host}${request.url}`);
+      if (relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, relayed, response);
+      else if (request.headers["service-worker"]) refuse(response, 403, "No service workers of a site's own");
+      else if (isPage) await this.pages.serve(exchange, relayed, response);
+      else if (exchange.isMixedContent) refuse(response, 403, "No plain http inside an https page");
+      else await passPart(exchange, response);
+    } catch {
+      // As the site's own failure would look to the page.
+      response.destroy();
+    }
+  }
+
+  async upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void> {
+    const origin = parseAddress(request.headers.origin);
+    const exchange = origin?.protocol === "http:" && this.serves(origin.host) && this.exchangeFor(request);
+    if (!exchange || exchange.isMixedContent) return refuseSocket(socket, "403 Forbidden");
+    const left = new AbortController();
+    socket.on("error", () => socket.destroy()).on("close", () => left.abort());
+    try {
+      const answer = await exchange.send(left.signal);
+      const site = answer.socket;
+      if (answer.statusCode !== 101) {
+        answer.destroy();
+        return refuseSocket(socket, "502 Bad Gateway");
+      }
+      const lines = Object.entries(answer.headers)
+        .filter(([name]) => /^(upgrade|connection|sec-websocket-.*)$/.test(name))
+        .map(([name, value]) => `${name}: ${value}\r\n`);
+      socket.write(`HTTP/1.1 101 Switching Protocols\r\n${lines.join("")}\r\n`);
+      site.write(head);
+      await Promise.race([pipeline(socket, site), pipeline(site, socket)]).finally(() => site.destroy());
+    } catch {
+      // The page sees its socket close.
+    }
+    socket.destroy();
+  }
+
+  private exchangeFor(request: IncomingMessage): Exchange | undefined {
+    const { host = "" } = request.headers;
+    const names = RelayedNames.around(host);
+    const view = names && this.views.get(names.view);
+    const url = request.url?.startsWith("/") && names?.toReal(`http://${host}${request.url}`);
+    if (!names || !view || !url) return undefined;
+    return new Exchange({ outside: this.outside, cookies: this.cookies, view, names }, request, url);
+  }
+
+  /** What the page script and the service worker need, for their own site alone. */
+  private async answerItself({ request, view, url }: Exchange, asked: URL, response: ServerResponse) {
+    if (request.headers["sec-fetch-site"] !== "same-origin") return refuse(response, 403, "Not your site");
+    const name = asked.pathname.slice(HOST_PATH.length);
+    const script = name === "page.js" ? view.scripts.page : name === "worker.js" && view.scripts.worker;
+    if (script) {
+      const headers = { "content-type": script.type, "cache-control": "no-cache" };
+      response.writeHead(200, { ...headers, "service-worker-allowed": "/" }).end(script.body);
+    } else if (name === "resume") {
+      this.pages.resume(asked.searchParams.get("token"), response);
+    } else if (name === "cookie" && Number(request.headers["content-length"]) < LONGEST_SCRIPT_COOKIE) {
+      const page = Object.assign(new URL(url.origin), { pathname: asked.searchParams.get("path") ?? "/" });
+      // Header lines are bytes to Node.
+      const written = Buffer.from(await text(request)).toString("latin1");
+      if (written) this.cookies.take(page, [written], "script");
+      response
+        .writeHead(200, { "content-type": "text/plain; charset=utf-8", "cache-control": "no-store" })
+        .end(this.cookies.header(page, "script").cookie ?? "", "latin1");
+    } else refuse(response, 404, "No such file");
+  }
+}
+
+/** Anything but a page goes through as it comes. */
+async function passPart(exchange: Exchange, response: ServerResponse): Promise<void> {
+  const answer = await exchange.send(whileAwaited(response));
+  // A stream of events may be silent for as long as it likes.
+  answer.socket?.setTimeout(0);
+  response.writeHead(answer.statusCode ?? 502, exchange.headersForBrowser(answer.headers)).flushHeaders();
+  await pipeline(answer, response);
+}

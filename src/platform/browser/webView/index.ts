@@ -1,0 +1,177 @@
+import type { DeviceWebView, WebViewListener, WebViewOptions } from "#/platform";
+import { parseAddress, RelayedNames } from "#/platform/relayedNames";
+import type { FromPage, ToView, Verdict } from "#/platform/webViewMessages";
+import { guards } from "../backKey";
+import { openUrl } from "../openUrl";
+import { listen } from "../window";
+import { ViewLine } from "./line";
+
+/** Neither popups nor top navigation: a page cannot lead the app away. */
+const SANDBOX = "allow-scripts allow-same-origin allow-forms allow-modals allow-downloads";
+const LONGEST_TRAIL = 100;
+
+const withoutFragment = (url: string) => url.split("#")[0];
+
+function hostAndPath(url: string): string {
+  const { host, pathname } = new URL(url);
+  return host + pathname;
+}
+
+/** A web view in a page: an iframe to which the device host serves the sites, asking here before every page. */
+export class RelayedWebView implements DeviceWebView {
+  private readonly names: RelayedNames;
+  private readonly line: ViewLine;
+  private readonly stopListening = listen(window, "message", (event) => this.hearPage(event as MessageEvent));
+  private frame: HTMLIFrameElement | undefined;
+  /** The addresses that led to the page on show, which is the last. */
+  private readonly trail: string[] = [];
+  /** The next page takes the place of the last one in the trail. */
+  private replaces = false;
+  /** What the app has asked for, until the host asks about it. */
+  private wanted: string | undefined;
+  /** What the filter has let pass, until the site has answered. */
+  private awaited: string | undefined;
+  private loading = false;
+  private failed = false;
+
+  constructor(
+    private readonly holder: HTMLElement,
+    private readonly options: WebViewOptions,
+    private readonly listener: WebViewListener,
+  ) {
+    this.names = new RelayedNames(location.host, options.name);
+    this.line = new ViewLine(options, (note) => this.hearHost(note));
+  }
+
+  load(address: string): void {
+    const url = parseAddress(address)?.href;
+    if (!url || url === this.wanted) return;
+    if (url !== this.trail.at(-1)) this.go(url, false);
+    else if (this.failed) this.reload();
+  }
+
+  back(): void {
+    if (this.trail.length < 2) return;
+    this.trail.pop();
+    this.reload();
+  }
+
+  reload(): void {
+    const url = this.trail.at(-1);
+    if (url) this.go(url, true);
+  }
+
+  close(): void {
+    this.stopListening();
+    this.line.close();
+    this.frame?.remove();
+    guards.cover();
+  }
+
+  /**
+   * `anew` takes a new frame. The tab's history remembers the old one's pages, and the next press of the
+   * browser's back button would bring them back.
+   */
+  private go(url: string, anew: boolean): void {
+    const relayed = this.names.toRelayed(url);
+    if (!relayed) return;
+    this.wanted = url;
+    this.replaces = anew;
+    this.line.whenOpen((open) => {
+      if (this.wanted !== url) return;
+      if (!open) {
+        this.wanted = undefined;
+        this.hearHost({ on: "failed", url, reason: "The device host does not answer" });
+        this.setLoading(false);
+      } else if (anew || !this.frame?.contentWindow) this.createFrame(relayed);
+      else this.frame.contentWindow.location.replace(relayed);
+    });
+  }
+
+  private createFrame(address: URL): void {
+    const frame = document.createElement("iframe");
+    frame.title = this.options.label;
+    frame.setAttribute("sandbox", SANDBOX);
+    frame.allow = "geolocation *; payment *";
+    frame.src = address.href;
+    frame.onload = () => {
+      guards.cover();
+      if (!this.awaited) this.setLoading(false);
+    };
+    this.frame = frame;
+    this.holder.replaceChildren(frame);
+  }
+
+  private hearHost(note: ToView): Verdict | undefined {
+    const { url } = note;
+    if (note.on === "filter") return this.filter(url, note.noted);
+    if (note.on === "shown" || note.on === "failed") {
+      this.awaited = undefined;
+      this.failed = note.on === "failed";
+      this.loading = true;
+      this.reach(url, this.replaces);
+      this.replaces = false;
+    } else if (url === this.awaited) {
+      this.awaited = undefined;
+      this.setLoading(false);
+    }
+    if (note.on === "download") this.listener.onDownload?.(url);
+    if (note.on === "failed") this.listener.onError?.({ page: hostAndPath(url), reason: note.reason });
+    if (note.on === "shown" && note.status >= 400) {
+      this.listener.onHttpError?.({ page: hostAndPath(url), status: note.status });
+    }
+  }
+
+  private filter(url: string, noted: boolean): Verdict {
+    const wanted = this.names.toReal(this.names.toRelayed(this.wanted));
+    const byApp = wanted !== undefined && withoutFragment(wanted.href) === url;
+    if (byApp) this.wanted = undefined;
+    const inFrame = !byApp && !noted;
+    const allowed = this.listener.onFilter(url, inFrame);
+    if (!inFrame) {
+      this.awaited = allowed ? url : undefined;
+      this.setLoading(allowed);
+    }
+    return { allowed, byApp };
+  }
+
+  private hearPage({ origin, source, data }: MessageEvent<FromPage | undefined>): void {
+    const site = this.names.toReal(origin)?.origin;
+    if (!site || !data) return;
+    // Frames inside the page take taps and enter the tab's history as well.
+    if (data.on === "tapped") guards.fill();
+    if (data.on === "arrived" || data.on === "moved") guards.cover();
+    if (source !== this.frame?.contentWindow) return;
+
+    if (data.on === "back") this.back();
+    else if (data.on === "leaving") this.replaces = data.replaces === true;
+    else if (data.on === "open") {
+      const tapped = navigator.userActivation.isActive;
+      if (tapped && /^(mailto|tel):/.test(data.url)) openUrl(data.url).catch(() => {});
+    } else if (data.on === "arrived" || data.on === "moved") {
+      const url = /^\//.test(data.path) && this.names.toReal(origin + data.path)?.href;
+      if (!url) return;
+      if (site === parseAddress(this.trail.at(-1))?.origin) {
+        // A fragment that the app asked for is reached without the host.
+        if (url === this.wanted && data.on === "moved") this.wanted = undefined;
+        this.reach(url, data.on === "arrived" || data.replaces);
+      } else if (data.on === "arrived" && !this.loading) {
+        // It came as if it were a frame inside the page.
+        if (this.listener.onFilter(url, false)) this.reach(url, false);
+        else this.reload();
+      }
+    }
+  }
+
+  private reach(url: string, replaces: boolean): void {
+    if (replaces || url === this.trail.at(-1)) this.trail.pop();
+    if (this.trail.push(url) > LONGEST_TRAIL) this.trail.shift();
+    this.setLoading(this.loading);
+  }
+
+  private setLoading(loading: boolean): void {
+    this.loading = loading;
+    const { trail, failed } = this;
+    this.listener.onState?.({ url: trail.at(-1) ?? "", loading, failed, canGoBack: trail.length > 1 });
+  }
+}

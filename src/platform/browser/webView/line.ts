@@ -1,0 +1,57 @@
+import type { WebViewOptions } from "#/platform";
+import { TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
+import page from "./page/main?worker&url";
+import worker from "./serviceWorker?worker&url";
+
+const RETRY_MS = 1000;
+
+/** A web view's socket to the device host. It comes back after a loss, since the page on show needs it to go on. */
+export class ViewLine {
+  private socket: WebSocket;
+  private retry: ReturnType<typeof setTimeout> | undefined;
+  private waiting: ((open: boolean) => void) | undefined;
+
+  constructor(
+    private readonly options: WebViewOptions,
+    private readonly hear: (note: ToView) => Verdict | undefined,
+  ) {
+    this.socket = this.open();
+  }
+
+  /** Only the last caller is answered. */
+  whenOpen(then: (open: boolean) => void): void {
+    this.waiting = then;
+    if (this.socket.readyState === WebSocket.OPEN) this.settle(true);
+    else if (this.socket.readyState === WebSocket.CLOSED) this.open();
+  }
+
+  close(): void {
+    clearTimeout(this.retry);
+    this.socket.onclose = null;
+    this.socket.close();
+  }
+
+  private open(): WebSocket {
+    clearTimeout(this.retry);
+    const { name, userAgentSuffix: suffix } = this.options;
+    const query = new URLSearchParams({ name, suffix, page, worker });
+    const socket = new WebSocket(`ws://${location.host}/webview?${query}`);
+    socket.onopen = () => this.settle(true);
+    socket.onmessage = ({ data }) => {
+      const { id, ...note } = JSON.parse(data);
+      socket.send(JSON.stringify({ id, verdict: this.hear(note) }));
+    };
+    socket.onclose = ({ code }) => {
+      if (code !== TAKEN_OVER) this.retry = setTimeout(() => this.open(), RETRY_MS);
+      this.settle(false);
+    };
+    this.socket = socket;
+    return socket;
+  }
+
+  private settle(open: boolean): void {
+    const then = this.waiting;
+    this.waiting = undefined;
+    then?.(open);
+  }
+}

@@ -1,0 +1,45 @@
+import type { WebViewName } from "./platform";
+
+/** What the host asks and tells a web view over its socket. It waits for an answer to each, so nothing overtakes them. */
+export type ToView =
+  /** `noted`: the view's own frame has said that it goes there. */
+  | { on: "filter"; url: string; noted: boolean }
+  | { on: "shown"; url: string; status: number }
+  | { on: "failed"; url: string; reason: string }
+  | { on: "download" | "stayed"; url: string };
+
+export interface Verdict {
+  readonly allowed: boolean;
+  /** The app itself asked for the page. */
+  readonly byApp: boolean;
+}
+
+/** The code with which the host closes a view's socket when another has taken its name. */
+export const TAKEN_OVER = 4000;
+
+/** What the page script tells the app. Any page can say any of it. */
+export type FromPage =
+  | { on: "arrived"; path: string }
+  | { on: "moved"; path: string; replaces: boolean }
+  | { on: "leaving"; replaces: boolean }
+  | { on: "open"; url: string }
+  | { on: "back" | "tapped" };
+
+/** Below this path of every relayed site the host itself answers. */
+export const HOST_PATH = "/.quilo/";
+
+/** The cookie that says that a relayed site has its service worker. */
+export const WORKER_COOKIE = "quilo-worker";
+
+/**
+ * The cookie by which a view's own frame says where it goes: no header tells it from a frame inside the page.
+ * All sites can read it, so it holds a mere digest of the address.
+ */
+export function frameNote(view: WebViewName, { host, pathname, search }: URL): string {
+  let digest = 0;
+  for (const letter of host + pathname + search)
+    digest = (Math.imul(digest, 31) + letter.charCodeAt(0)) >>> 0;
+  return `quilo-${view}=${digest}`;
+}
+
+export const NOTE_SECONDS = 5;
