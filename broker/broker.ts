@@ -49,6 +49,7 @@ export class BrokerInABox implements Broker {
     silence: false,
     singleBytes: false,
     loadDelay: 0,
+    historyDelay: 0,
     deafToProbes: false,
     damageNextFrame: false,
     cutAfter: Number.POSITIVE_INFINITY,
@@ -63,7 +64,7 @@ export class BrokerInABox implements Broker {
 
   constructor(
     readonly host: string,
-    { seed = 1, dataDir, walk = true, extraInstruments = 0 }: BrokerOptions,
+    { seed = 1, dataDir, walk = true, extraInstruments = 0, extraHistory = 0 }: BrokerOptions,
   ) {
     const market = new Market(seed, walk, extraInstruments);
     const accounts = new Accounts(dataDir);
@@ -88,7 +89,7 @@ export class BrokerInABox implements Broker {
     };
     this.triggers = new Triggers(this.office, report);
     this.web = createWebServer(this.office);
-    openFirstAccounts(this.office);
+    openFirstAccounts(this.office, extraHistory);
     market.onQuote = (quoted) => this.onQuote(quoted);
     this.clock = setInterval(() => this.onSecond(), 1000);
   }

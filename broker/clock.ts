@@ -1,5 +1,7 @@
 import { CTTime } from "#/core/time";
 
+export const HOUR = 3600;
+
 /** The server's clock is two hours ahead of UTC. */
 export const TIME_OFFSET_MINUTES = 120;
 

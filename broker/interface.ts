@@ -12,6 +12,8 @@ export interface BrokerOptions {
   walk?: boolean;
   /** So many instruments on top of the usual ones, to measure with. */
   extraInstruments?: number;
+  /** So many rows more in both histories of the demo account, all of today. */
+  extraHistory?: number;
 }
 
 /** A position or a working order that a test puts into an account as if it had always been there. */
@@ -52,6 +54,8 @@ export interface Faults {
   singleBytes: boolean;
   /** Milliseconds before each packet of the initial load. */
   loadDelay: number;
+  /** Milliseconds before each further packet of an account or order history. */
+  historyDelay: number;
   /** Round-trip probes get no answer. */
   deafToProbes: boolean;
   /** The next frame leaves with a wrong byte in it; then false again. */

@@ -34,7 +34,7 @@ export class Session {
     readonly line: Line,
     private readonly real: boolean,
   ) {
-    this.streams = new Streams(line);
+    this.streams = new Streams(line, office.faults);
     this.handlers = {
       [trt.trtTTConnect3]: (body) => this.enter(() => this.logIn(body)),
       [trt.trtTTConnectNew4]: (body) => this.enter(() => this.openAccount(body)),

@@ -4,7 +4,8 @@ import type { TVersion } from "#/core/version";
 import type { Transaction } from "#/protocol/frame";
 import { MAX_BODY } from "#/protocol/frame";
 import { TranRecsPacket, TranRecsPacketEx } from "#/protocol/messages";
-import type { NS_TTRecs_RecType } from "#/protocol/types";
+import { NS_TTRecs_RecType } from "#/protocol/types";
+import type { Faults } from "./interface";
 import type { Line } from "./line";
 
 const LONGEST_PACKET = MAX_BODY / 2;
@@ -48,14 +49,25 @@ export const outcomePackets = (
 export class Streams {
   private readonly waiting = new Map<OperId, TranRecsPacket[]>();
 
-  constructor(private readonly line: Line) {}
+  constructor(
+    private readonly line: Line,
+    private readonly faults: Faults,
+  ) {}
 
   start(operId: OperId, recType: NS_TTRecs_RecType, records: readonly Transaction[]): void {
     this.waiting.set(operId, packetsOf({ operId, recType }, records));
-    this.next(operId);
+    this.send(operId);
   }
 
   next(operId: OperId): void {
+    const { historyDelay } = this.faults;
+    const recType = this.waiting.get(operId)?.[0].recType;
+    const isHistory = recType === NS_TTRecs_RecType.rtAccHist4 || recType === NS_TTRecs_RecType.rtOrdHist4;
+    if (isHistory && historyDelay > 0) setTimeout(() => this.send(operId), historyDelay).unref();
+    else this.send(operId);
+  }
+
+  private send(operId: OperId): void {
     const packets = this.waiting.get(operId);
     const packet = packets?.shift();
     if (packet) this.line.send(packet);

@@ -101,6 +101,8 @@ const AboutDialog = screen(async () => (await import("#/screens/settings/AboutVi
 const AccountView = screen(async () => (await import("#/web/AccountView")).AccountView);
 const LkRealAccount = screen(async () => (await import("#/web/LkRealAccount")).LkRealAccount);
 const BrowserView = screen(async () => (await import("#/web/BrowserView")).BrowserView);
+const AccHistoryView = screen(async () => (await import("#/screens/history/HistoryView")).AccHistoryView);
+const OrdHistoryView = screen(async () => (await import("#/screens/history/HistoryView")).OrdHistoryView);
 
 // What shows where. A new screen is a new row, and the menus offer it from then on.
 
@@ -142,6 +144,8 @@ const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNod
   [formType.real_account]: (app, cancel) => <LkRealAccount area={app.personalArea} cancel={cancel} />,
   [formType.account]: (app, cancel) => <AccountPropertyView root={app} cancel={cancel} />,
   [formType.currencies]: (app, cancel) => <CurrenciesView root={app} cancel={cancel} />,
+  [formType.accHistory]: (app, cancel) => <AccHistoryView root={app} cancel={cancel} />,
+  [formType.ordHistory]: (app, cancel) => <OrdHistoryView root={app} cancel={cancel} />,
   [formType.net_settings]: (app, cancel) => (
     <NetSettingsView root={app} cancel={cancel} onReconnect={() => app.showForm(formType.nothing)} />
   ),

@@ -1,4 +1,10 @@
-import type { DemoAccountRequest, OrderHistoryFilter, TradeSettings } from "#/app/kit/root";
+import type {
+  DemoAccountRequest,
+  HistoryName,
+  KeptHistory,
+  OrderHistoryFilter,
+  TradeSettings,
+} from "#/app/kit/root";
 import { ConnLogin } from "#/connection/Connection";
 import { ClOperType, TEmailType } from "#/core/enums";
 import { appEvent } from "#/core/events";
@@ -13,8 +19,9 @@ import { Navigation } from "./navigation";
 export abstract class Services extends Navigation {
   /** The next automatic logon is worth a banner; the user's own is not. */
   protected enableToolView = false;
-  private ahCachedData: readonly unknown[] = [];
-  private ohCachedData: readonly unknown[] = [];
+  private readonly histories: {
+    [name in HistoryName]?: { user: string; isReal: boolean; kept: KeptHistory };
+  } = {};
 
   // logins and accounts
 
@@ -138,19 +145,14 @@ export abstract class Services extends Navigation {
     return this.kernel.requestOrderHistory(filter, loadString("IDS_ORDER_HISTORY_REQUEST"));
   }
 
-  setAHCache(rows: readonly unknown[]): void {
-    this.ahCachedData = [...rows];
+  keepHistory(history: HistoryName, kept: KeptHistory): void {
+    const { user } = this.kernel.login;
+    this.histories[history] = { user, isReal: this.kernel.isReal, kept };
   }
 
-  getAHCache(): readonly unknown[] {
-    return this.ahCachedData;
-  }
-
-  setOHCache(rows: readonly unknown[]): void {
-    this.ohCachedData = [...rows];
-  }
-
-  getOHCache(): readonly unknown[] {
-    return this.ohCachedData;
+  keptHistory(history: HistoryName): KeptHistory {
+    const held = this.histories[history];
+    const isOwn = held?.user === this.kernel.login.user && held.isReal === this.kernel.isReal;
+    return isOwn ? held.kept : { rows: [], isComplete: false };
   }
 }

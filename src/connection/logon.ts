@@ -57,6 +57,8 @@ export const connect = (engine: Engine): Promise<void> => unlessGivenUp(() => op
 
 async function openLine(engine: Engine): Promise<void> {
   abandon(engine);
+  // The packet that would have cleared them may never have come, and one of them also stops the working orders.
+  engine.stopLoadingAH = engine.stopLoadingOH = false;
   engine.chart_currency = await engine.whileCurrent(loadChartCurrency(engine));
 
   const real = engine.isReal;

@@ -25,6 +25,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "The terminal is open in another tab or window. It starts here when that one is closed.",
     IDS_PAGE_FAILED: "The page could not be opened.",
+    IDS_NO_RECORDS: "No records",
     IDS_REQUEST_UNANSWERED:
       "The connection was lost before the server answered. Check your positions and orders before you repeat the request.",
     IDS_SAVE_FILE: "Save file",
@@ -47,6 +48,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "Терминал открыт в другой вкладке или окне. Он запустится здесь, когда вы закроете его там.",
     IDS_PAGE_FAILED: "Не удалось открыть страницу.",
+    IDS_NO_RECORDS: "Записей нет",
     IDS_REQUEST_UNANSWERED:
       "Соединение прервалось до ответа сервера. Прежде чем повторить запрос, проверьте позиции и ордера.",
     IDS_SAVE_FILE: "Сохранить файл",
@@ -69,6 +71,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "El terminal está abierto en otra pestaña o ventana. Se iniciará aquí cuando la cierre.",
     IDS_PAGE_FAILED: "No se pudo abrir la página.",
+    IDS_NO_RECORDS: "No hay registros",
     IDS_REQUEST_UNANSWERED:
       "Se perdió la conexión antes de que respondiera el servidor. Compruebe sus posiciones y órdenes antes de repetir la solicitud.",
     IDS_SAVE_FILE: "Guardar archivo",
@@ -91,6 +94,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "ターミナルは別のタブまたはウィンドウで開いています。そちらを閉じると、ここで起動します。",
     IDS_PAGE_FAILED: "ページを開けませんでした。",
+    IDS_NO_RECORDS: "記録はありません",
     IDS_REQUEST_UNANSWERED:
       "サーバーの応答前に接続が切れました。再度依頼する前に、ポジションと注文を確認して下さい。",
     IDS_SAVE_FILE: "ファイルを保存",
@@ -114,6 +118,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "Ứng dụng đang mở ở thẻ hoặc cửa sổ khác. Ứng dụng sẽ khởi động tại đây khi bạn đóng nơi đó.",
     IDS_PAGE_FAILED: "Không thể mở trang.",
+    IDS_NO_RECORDS: "Không có bản ghi nào",
     IDS_REQUEST_UNANSWERED:
       "Mất kết nối trước khi máy chủ trả lời. Hãy kiểm tra vị trí và lệnh trước khi gửi lại yêu cầu.",
     IDS_SAVE_FILE: "Lưu tệp",
@@ -135,6 +140,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "Açık pozisyon yok",
     IDS_OPEN_ELSEWHERE: "Terminal başka bir sekmede veya pencerede açık. Orası kapanınca burada başlayacak.",
     IDS_PAGE_FAILED: "Sayfa açılamadı.",
+    IDS_NO_RECORDS: "Kayıt yok",
     IDS_REQUEST_UNANSWERED:
       "Sunucu yanıt vermeden bağlantı koptu. Talebi yinelemeden önce pozisyonlarınızı ve emirlerinizi kontrol edin.",
     IDS_SAVE_FILE: "Dosyayı kaydet",
@@ -157,6 +163,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "O terminal está aberto em outra aba ou janela. Ele iniciará aqui quando ela for fechada.",
     IDS_PAGE_FAILED: "Não foi possível abrir a página.",
+    IDS_NO_RECORDS: "Nenhum registro",
     IDS_REQUEST_UNANSWERED:
       "A conexão caiu antes da resposta do servidor. Verifique suas posições e ordens antes de repetir a solicitação.",
     IDS_SAVE_FILE: "Salvar arquivo",
@@ -180,6 +187,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "Le terminal est ouvert dans un autre onglet ou une autre fenêtre. Il démarrera ici après sa fermeture.",
     IDS_PAGE_FAILED: "Impossible d'ouvrir la page.",
+    IDS_NO_RECORDS: "Aucun enregistrement",
     IDS_REQUEST_UNANSWERED:
       "La connexion a été perdue avant la réponse du serveur. Vérifiez vos positions et vos ordres avant de répéter la demande.",
     IDS_SAVE_FILE: "Enregistrer le fichier",
@@ -201,6 +209,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "هیچ معامله ای باز نیست",
     IDS_OPEN_ELSEWHERE: "ترمینال در برگه یا پنجره دیگری باز است. با بستن آن، اینجا اجرا می شود.",
     IDS_PAGE_FAILED: "صفحه باز نشد.",
+    IDS_NO_RECORDS: "رکوردی وجود ندارد",
     IDS_REQUEST_UNANSWERED:
       "اتصال پیش از پاسخ سرور قطع شد. پیش از تکرار درخواست، معامله ها و سفارش های خود را بررسی کنید.",
     IDS_SAVE_FILE: "ذخیره فایل",
@@ -222,6 +231,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "لا توجد مراكز مفتوحة",
     IDS_OPEN_ELSEWHERE: "المنصة مفتوحة في علامة تبويب أو نافذة أخرى. ستبدأ هنا عند إغلاقها.",
     IDS_PAGE_FAILED: "تعذر فتح الصفحة.",
+    IDS_NO_RECORDS: "لا توجد سجلات",
     IDS_REQUEST_UNANSWERED: "انقطع الاتصال قبل أن يجيب الخادم. راجع مراكزك وأوامرك قبل تكرار الطلب.",
     IDS_SAVE_FILE: "حفظ الملف",
     IDS_SHOW_ASK_LINE: "إظهار خط الطلب",
@@ -242,6 +252,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "沒有未平倉頭寸",
     IDS_OPEN_ELSEWHERE: "終端已在另一個分頁或視窗中開啟. 將其關閉後會在此啟動.",
     IDS_PAGE_FAILED: "無法開啟頁面.",
+    IDS_NO_RECORDS: "沒有記錄",
     IDS_REQUEST_UNANSWERED: "連接在伺服器回應前中斷. 重複申請前請先檢查頭寸和訂單.",
     IDS_SAVE_FILE: "儲存檔案",
     IDS_SHOW_ASK_LINE: "顯示買價線",
@@ -262,6 +273,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "没有未平仓头寸",
     IDS_OPEN_ELSEWHERE: "终端已在另一个标签页或窗口中打开. 将其关闭后会在此启动.",
     IDS_PAGE_FAILED: "无法打开页面.",
+    IDS_NO_RECORDS: "没有记录",
     IDS_REQUEST_UNANSWERED: "连接在服务器回应前中断. 重复申请前请先检查头寸和订单.",
     IDS_SAVE_FILE: "保存文件",
     IDS_SHOW_ASK_LINE: "显示买价线",

@@ -121,10 +121,9 @@ export interface Root {
   // histories; the rows outlive the screens that show them
   requestAccountHistory(from: CTTime, to: CTTime, types: number, lastCount: number): OperId;
   requestOrderHistory(filter: OrderHistoryFilter): OperId;
-  setAHCache(rows: readonly unknown[]): void;
-  getAHCache(): readonly unknown[];
-  setOHCache(rows: readonly unknown[]): void;
-  getOHCache(): readonly unknown[];
+  keepHistory(history: HistoryName, kept: KeptHistory): void;
+  /** Empty unless it was kept for the current login. */
+  keptHistory(history: HistoryName): KeptHistory;
 
   /** The version of the broker's web settings in use, 0 without any. */
   webSettingsVersion(): number;
@@ -165,6 +164,17 @@ export type TradeSettings = Pick<
 >;
 
 export type { OrderHistoryFilter };
+
+export type HistoryName = "account" | "orders";
+
+/** What a history screen shows when it opens again. */
+export interface KeptHistory<Row = unknown> {
+  readonly rows: readonly Row[];
+  /** Of the account history's balance operations. */
+  readonly total?: number;
+  /** The last load has run to its end. */
+  readonly isComplete: boolean;
+}
 
 // What the root draws its screens with. A screen's own name tells which it takes.
 

@@ -1,11 +1,11 @@
 import { memo } from "react";
-import { Icon } from "#/app/kit/Icon";
 import { TOrdDuration, TOrdType } from "#/core/enums";
 import { fromNumber1, fromVolume, toDateTime } from "#/core/format";
 import { rateIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
 import { InstrumentName } from "#/trading/InstrumentName";
+import { Lock } from "#/trading/Lock";
 import { PointsText } from "#/trading/PointsText";
 import { PriceText } from "#/trading/PriceText";
 import { priceParts } from "#/trading/prices";
@@ -152,14 +152,6 @@ function Trailing({ order, item }: { order: TOrder; item: Item }) {
       {loadString("IDS_TSD")} <PointsText points={order.tsDistance} smallDigits={item.smallDigCount} />{" "}
       {loadString("IDS_PIPS")} {trailingState(order.tsActive)}
     </>
-  );
-}
-
-function Lock({ on }: { on: boolean }) {
-  return (
-    <span role="img" aria-label={loadString(on ? "IDS_LOCK_" : "IDS_NO_LOCK_")}>
-      <Icon name={on ? "lock" : "unlock_positions"} size={16} />
-    </span>
   );
 }
 

@@ -1,0 +1,114 @@
+import type { CalendarDay } from "#/app/kit/DatePicker";
+import { Screen } from "#/app/kit/Screen";
+import type { Connection } from "#/connection/Connection";
+import { sprintf } from "#/core/format";
+import { _LONG_NULL_, _TTIME_UNDEF_ } from "#/core/nulls";
+import { readInteger } from "#/core/numbers";
+import { CTTime } from "#/core/time";
+import {
+  type BoundField,
+  edgeOfDay,
+  type Filter,
+  type FilterFields,
+  serverNow,
+  timeOf,
+  USUAL_COUNT,
+} from "./filter";
+import { MultiSelect } from "./MultiSelect";
+
+export interface FilterProps {
+  readonly kernel: Connection;
+  readonly fields: FilterFields;
+  /** What it opens with. */
+  readonly filter: Filter;
+  commit(filter: Filter): void;
+  cancel(): void;
+}
+
+/** One end of a range of days. Switched off, it keeps its day. */
+export class Bound {
+  checked: boolean;
+  day: CalendarDay;
+
+  constructor(
+    readonly field: BoundField,
+    private readonly edge: "from" | "to",
+    { filter, kernel }: FilterProps,
+  ) {
+    const stored = timeOf(filter, field.key);
+    this.checked = stored.valid();
+    const time = this.checked ? stored : serverNow(kernel);
+    this.day = { year: time.GetYear(), month: time.GetMonth(), day: time.GetMDay() };
+  }
+
+  get text(): string {
+    return sprintf("%02d.%02d.%02d", this.day.day, this.day.month, this.day.year);
+  }
+
+  get packed(): number {
+    if (!this.checked) return _TTIME_UNDEF_;
+    const time = new CTTime();
+    time.SetYear(this.day.year);
+    time.SetMonth(this.day.month);
+    time.SetMDay(this.day.day);
+    return edgeOfDay(time, this.edge);
+  }
+}
+
+/** Edits a copy of a filter. It checks nothing: what finds no record is the server's to say. */
+export class FilterDialog extends Screen<FilterProps> {
+  readonly ranges = this.owner.fields.ranges.map(({ from, to }) => [
+    new Bound(from, "from", this.owner),
+    new Bound(to, "to", this.owner),
+  ]);
+  readonly lists = this.owner.fields.masks.map(({ key, title, items }) => ({
+    key,
+    title,
+    list: new MultiSelect(items(this.owner.kernel), this.owner.filter.values[key]),
+  }));
+  isLastChecked = this.owner.filter.isLastChecked;
+  lastStr = String(this.isLastChecked ? this.owner.filter.last : USUAL_COUNT);
+  /** The bound whose calendar is open. */
+  picking: Bound | undefined;
+
+  toggleBound(bound: Bound): void {
+    bound.checked = !bound.checked;
+    this.redraw();
+  }
+
+  openPicker(bound: Bound | undefined): void {
+    this.picking = bound;
+    this.redraw();
+  }
+
+  pick(day: CalendarDay): void {
+    const { fields, kernel } = this.owner;
+    if (this.picking && (fields.takesDateOffline || kernel.isConnected())) this.picking.day = day;
+    this.openPicker(undefined);
+  }
+
+  toggleLast(): void {
+    this.isLastChecked = !this.isLastChecked;
+    this.redraw();
+  }
+
+  /** The request has 32 bits for the count, and the greatest value means no limit. */
+  typeLast(text: string): void {
+    const count = readInteger(text.trimStart());
+    if (text === "") this.lastStr = "";
+    else if (count > 0 && count < _LONG_NULL_) this.lastStr = String(count);
+    this.redraw();
+  }
+
+  ok(): void {
+    const values = Object.fromEntries([
+      ...this.ranges.flat().map((bound) => [bound.field.key, bound.packed]),
+      ...this.lists.map(({ key, list }) => [key, list.mask]),
+    ]);
+    this.owner.commit({
+      values,
+      isLastChecked: this.isLastChecked,
+      last: Number(this.lastStr) || USUAL_COUNT,
+    });
+  }
+}
