@@ -1,6 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import type { Browser, Locator, Page } from "playwright-core";
+import { en } from "#/i18n/en";
 import type { Routes } from "#/platform/resources";
 import { type Broker, type BrokerOptions, FIRST_LOGINS, startBroker } from "../../broker";
 import { readAppFiles } from "../../host/files";
@@ -107,16 +108,17 @@ export class Terminal {
   async logIn(
     { login, password }: { login: string; password: string } = FIRST_LOGINS.demo,
     server: "Demo" | "Live" = "Demo",
+    texts = en,
   ): Promise<void> {
-    await this.tap("Connect");
-    await this.type("Login*", login);
-    await this.type("Password", password);
-    await this.tap("Server type*");
-    await this.tap(server);
-    await this.tap("Save password");
-    await this.tap("Add");
-    await this.tap("Connect");
-    await this.control("Portfolio").waitFor();
+    await this.tap(texts.IDS_CONNECT);
+    await this.type(`${texts.IDS_LOGIN_FIELD}*`, login);
+    await this.type(texts.IDS_PASSWORD_FIELD, password);
+    await this.tap(`${texts.IDS_SERVER_TYPE}*`);
+    await this.tap(server === "Demo" ? texts.IDS_DEMO : texts.IDS_REAL);
+    await this.tap(texts.IDS_AUTOSAVE_FIELD);
+    await this.tap(texts.IDS_ADD);
+    await this.tap(texts.IDS_CONNECT);
+    await this.control(texts.IDS_PORTFOLIO).waitFor();
   }
 
   /** Fills the field with that label. */

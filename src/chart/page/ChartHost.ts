@@ -53,7 +53,6 @@ export interface ChartListProps {
 /** An object's dialog. Committed, it leaves to the chart; otherwise to the list of objects. */
 export interface GObjectDialogProps {
   readonly gobject: IGraphObject;
-  readonly decDigCount: number;
   cancel(committed?: boolean): void;
 }
 

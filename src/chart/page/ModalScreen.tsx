@@ -40,7 +40,7 @@ function draw(modal: Exclude<ChartModal, { screen: "too_many" }>, dialogs: Chart
     case "gobjects":
       return <GObjectListView chartView={dialogs} cancel={cancel} />;
     case "gobject":
-      return <ObjectDialogView gobject={modal.gobject} decDigCount={dialogs.decDigCount} cancel={cancel} />;
+      return <ObjectDialogView gobject={modal.gobject} cancel={cancel} />;
     case "add_indicators":
       return <AddIndicatorView chartView={dialogs} cancel={cancel} />;
     case "edit_indicators":

@@ -38,12 +38,13 @@ export function ColorView(props: { commit: (color: string) => void; cancel: () =
   const [place, setPlace] = useState<Place>({ h: 0, s: 0 });
   // The finger can lift before its last move is drawn.
   const underFinger = useRef<Place>(undefined);
-  const wheel = useRef<HTMLDivElement>(null);
+  const body = useRef<HTMLDivElement>(null);
   const size = useSyncExternalStore(onResize, diameter);
   const title = loadString("IDS_SELECT_COLOR");
   const color = colorAt(place);
 
-  useEffect(() => wheel.current?.focus(), []);
+  // The wheel takes a `ref` but never sets it.
+  useEffect(() => body.current?.querySelector<HTMLElement>("[role=slider]")?.focus(), []);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const move = KEYS[event.key];
@@ -56,9 +57,8 @@ export function ColorView(props: { commit: (color: string) => void; cancel: () =
   return (
     <Modal label={title} layer={ModalLayer.menu} place="full" onBack={props.cancel}>
       <ToolBar title={title} onBack={props.cancel} />
-      <div className={styles.body}>
+      <div ref={body} className={styles.body}>
         <Wheel
-          ref={wheel}
           className={styles.wheel}
           role="slider"
           aria-label={title}
