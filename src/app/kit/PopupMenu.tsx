@@ -82,7 +82,11 @@ function OpenMenu({ title, items, selected = NO_SELECTION, onCommand }: PopupMen
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
-    if (event.key === "Enter" && isRadio) return (event.target as HTMLElement).click();
+    if (event.key === "Enter" && isRadio) {
+      // The same stroke would go on to press the button that opened the menu and gets the focus back.
+      event.preventDefault();
+      return (event.target as HTMLElement).click();
+    }
     const index = nextRow(items, focusedRow(), event.key, isRadio);
     if (index === undefined) return;
     event.preventDefault();

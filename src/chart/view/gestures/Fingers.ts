@@ -186,6 +186,8 @@ export function listen(host: HTMLElement, fingers: Fingers): () => void {
   on("pointercancel", (event) => fingers.release(event.pointerId, event.timeStamp, true));
   // A long press is ours, not the browser's.
   on("contextmenu", (event) => event.preventDefault());
+  // Its own may take longer, and until then the lifted finger would tap the menu that has come up beneath it.
+  on("touchend", (event) => event.cancelable && event.preventDefault());
   // Once the phone was turned, other things lie under the fingers than what they hold.
   window.addEventListener("resize", () => fingers.drop(), { signal: controller.signal });
   return () => {
