@@ -1,13 +1,11 @@
 import { Screen } from "#/app/kit/Screen";
 import type { TChartType } from "#/chart/enums";
 import type { IChart } from "#/chart/indicators/IChart";
-import type { ChartListProps } from "#/chart/page/ChartHost";
+import { type ChartListProps, MOST_INDICATORS } from "#/chart/page/ChartHost";
 import { REG_FRAME_INDICATORS_ORDER, REG_INDICATORS_ORDER } from "#/connection/names";
 import { messageBox } from "#/core/dialogs";
 import { loadString } from "#/core/strings";
 import { OrderedList } from "./OrderedList";
-
-const MAX_INDICATORS = 15;
 
 /** The chart's indicators: to order, to open, to delete, and to add another. */
 export class Indicators extends Screen<ChartListProps> {
@@ -58,7 +56,7 @@ export class Indicators extends Screen<ChartListProps> {
 
   /** The page has limits of its own, over all panes. */
   addIndicator(kind: TChartType): void {
-    if (this.overPrices.rows.length >= MAX_INDICATORS) messageBox(loadString("IDS_TOO_MANY_INDICATORS"));
+    if (this.overPrices.rows.length >= MOST_INDICATORS) messageBox(loadString("IDS_TOO_MANY_INDICATORS"));
     else this.owner.chartView.addIndicator(kind);
   }
 

@@ -1,10 +1,8 @@
-import { COLOR_INDEX, get_default_color, slotColors } from "#/chart/colors";
-import { PS_SOLID } from "#/chart/enums";
+import { type COLOR_INDEX, get_default_color } from "#/chart/colors";
+import { defaultSlots } from "#/chart/page/model/slots";
 import type { ObjectEntry } from "#/chart/view/inputs";
 import type { ObjectCommand } from "./kinds";
 import type { ObjectPage, ObjectPane, StyleSlot } from "./providers";
-
-const FIBONACCI = "0.000:1;0.236:1;0.382:1;0.500:1;0.618:1;0.764:1;1.000:1;1.382:1;1.618:0;2.618:0;4.236:0";
 
 /** As much of a chart page as the models need, for tests and benchmarks. It notes what it is asked to do. */
 export class TestPage implements ObjectPage {
@@ -14,13 +12,7 @@ export class TestPage implements ObjectPage {
   private readonly slots: StyleSlot[];
 
   constructor(public scheme = 5) {
-    this.slots = slotColors.map((id, slot) => ({
-      color: this.getDefaultColor(id),
-      width: 1.3,
-      style: PS_SOLID,
-      levels: slot === COLOR_INDEX.CI_FIBONACCI || slot === COLOR_INDEX.CI_FIBONACCIEXT ? FIBONACCI : "",
-      showValues: false,
-    }));
+    this.slots = defaultSlots(this);
   }
 
   slot(index: COLOR_INDEX): StyleSlot {

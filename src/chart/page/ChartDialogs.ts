@@ -4,10 +4,9 @@ import { IChart } from "#/chart/indicators/IChart";
 import { indicatorKindOf } from "#/chart/indicators/kinds";
 import type { IGraphObject } from "#/chart/objects/IGraphObject";
 import { hasOwnPane } from "#/chart/view/indicators/kinds";
-import type { ChartHost } from "./ChartHost";
+import { type ChartHost, MOST_INDICATORS } from "./ChartHost";
 import type { Chart } from "./model/Chart";
 
-const MOST_INDICATORS = 15;
 /** The price pane counts. */
 const MOST_PANES = 10;
 
@@ -79,10 +78,6 @@ export class ChartDialogs implements ChartHost {
 
   setIndicators(): void {
     this.show({ screen: this.chart.panes.indicators.length > 0 ? "edit_indicators" : "add_indicators" });
-  }
-
-  chooseIndicator(): void {
-    this.show({ screen: "add_indicators" });
   }
 
   addIndicator(kind: TChartType, indicator?: IChart): void {

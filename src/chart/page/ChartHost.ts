@@ -3,6 +3,8 @@ import type { TChartType } from "#/chart/enums";
 import type { IChart } from "#/chart/indicators/IChart";
 import type { IGraphObject } from "#/chart/objects/IGraphObject";
 
+export const MOST_INDICATORS = 15;
+
 /** A pane as the lists see it. */
 export interface ChartPane {
   readonly isChartFrame: boolean;
@@ -29,8 +31,6 @@ export interface ChartHost {
   editGObject(gobject: IGraphObject): void;
   deleteGObject(gobject: IGraphObject): void;
 
-  /** Opens the catalogue. */
-  chooseIndicator(): void;
   /** Opens the dialog of that model, or of a new one of the kind unless the chart is full. */
   addIndicator(kind: TChartType, indicator?: IChart): void;
   /** `apply` sets the dialog's values. Without a model it gets a new one, with the next id and in the right pane. */
