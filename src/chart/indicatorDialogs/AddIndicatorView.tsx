@@ -25,7 +25,12 @@ export function AddIndicatorView({
         {buildItems(filter).map((group) => (
           <Chapter key={group.label} title={group.label}>
             {group.members.map(({ id, label }) => (
-              <button key={id} type="button" className={styles.kind} onClick={() => addIndicator(id)}>
+              <button
+                key={id}
+                type="button"
+                className={`${styles.name} ${styles.kind}`}
+                onClick={() => addIndicator(id)}
+              >
                 <bdi>{label}</bdi>
               </button>
             ))}
