@@ -4,6 +4,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { type AppFiles, readAppFiles } from "../host/files";
 import { type Host, startHost } from "../host/server";
+import { serve } from "../host/testing";
 import { BareChromium } from "./support/bareChromium";
 import { buildApp } from "./support/build";
 import { theBrowser } from "./support/journey";
@@ -28,12 +29,6 @@ async function open(address = host.address): Promise<Page> {
   const page = await context.newPage();
   await page.goto(address);
   return page;
-}
-
-async function serve<Server extends net.Server>(server: Server): Promise<number> {
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  onTestFinished(() => void server.close());
-  return (server.address() as net.AddressInfo).port;
 }
 
 /** In the page: connects, sends a word and notes what the socket says. */

@@ -1,10 +1,10 @@
-import * as http from "node:http";
 import * as net from "node:net";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { WebSocket } from "ws";
 import { pack, type ToHost, type ToPage, unpack } from "#/platform/relayMessages";
 import type { AppFiles } from "./files";
 import { type Host, startHost } from "./server";
+import { askHost, serve } from "./testing";
 
 const file = (type: string, text: string) => ({ type, body: Buffer.from(text), caching: "no-cache" });
 const files: AppFiles = new Map([
@@ -16,35 +16,14 @@ const broker = { package_id: "quilo.test", company_name: "</script><script>alert
 let host: Host;
 let name: string;
 let port: number;
-const closing: (() => void)[] = [];
 beforeEach(async () => {
   host = await startHost({ files, broker, port: 0 });
   name = new URL(host.address).host;
   port = Number(new URL(host.address).port);
 });
-afterEach(async () => {
-  for (const close of closing.splice(0)) close();
-  await host.close();
-});
+afterEach(() => host.close());
 
-async function serve<Server extends net.Server>(server: Server): Promise<number> {
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  closing.push(() => server.close());
-  return (server.address() as net.AddressInfo).port;
-}
-
-function ask(path: string, headers: Record<string, string>, method = "GET") {
-  return new Promise<{ status?: number; headers: http.IncomingHttpHeaders; text: string }>(
-    (resolve, reject) => {
-      const request = http.request({ host: "127.0.0.1", port, path, headers, method }, async (answer) => {
-        let text = "";
-        for await (const part of answer) text += part;
-        resolve({ status: answer.statusCode, headers: answer.headers, text });
-      });
-      request.on("error", reject).end();
-    },
-  );
-}
+const ask = (path: string, headers: Record<string, string>) => askHost(port, path, headers);
 
 describe("who is answered", () => {
   test.each([

@@ -1,0 +1,310 @@
+import { once } from "node:events";
+import { mkdtempSync, rmSync, statSync } from "node:fs";
+import * as http from "node:http";
+import * as net from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { text } from "node:stream/consumers";
+import { gzipSync } from "node:zlib";
+import { describe, expect, onTestFinished, test } from "vitest";
+import { WebSocket, WebSocketServer } from "ws";
+import { RelayedNames } from "#/platform/relayedNames";
+import { frameNote, TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
+import { isLocalAddress } from "../outside";
+import { startHost } from "../server";
+import { askHost, serve } from "../testing";
+
+const files = new Map([["/index.html", { type: "text/html", body: Buffer.from("the app"), caching: "" }]]);
+const BANK = "https://my.bank.example";
+const EVIL = "https://evil.example";
+
+/** Answers with what it was asked, and with the status and headers that the query names. */
+async function mirror(request: http.IncomingMessage, response: http.ServerResponse) {
+  const { status = 200, ...headers } = Object.fromEntries(new URL(`http://a${request.url}`).searchParams);
+  const asked = JSON.stringify({ ...request.headers, url: request.url, body: await text(request) });
+  response.writeHead(Number(status), { "content-type": "application/json", ...headers }).end(asked);
+}
+
+/** A host with all of .example routed to one server, and the test in the place of the app and the browser. */
+async function setUp(sites: net.Server = http.createServer(mirror), dataDir?: string) {
+  let reached = 0;
+  const sitePort = await serve(sites.on("connection", () => reached++));
+  const web = { domains: [], routes: { "*.example": `http://127.0.0.1:${sitePort}` } };
+  const host = await startHost({ files, broker: { package_id: "quilo.test", web }, port: 0, dataDir });
+  onTestFinished(host.close);
+  const app = new URL(host.address);
+  const port = Number(app.port);
+  const names = new RelayedNames(app.host, "account");
+  const relayed = (address: string) => names.toRelayed(address) as URL;
+  const socketTo = (to: URL, origin?: string) =>
+    new WebSocket(`ws://127.0.0.1:${port}${to.pathname}${to.search}`, { origin, headers: { host: to.host } });
+
+  const view = {
+    heard: [] as ToView[],
+    verdict: { allowed: true, byApp: false } as Verdict | undefined,
+    socket: socketTo(new URL("/webview?name=account&suffix=+Suffix", app), app.origin),
+  };
+  view.socket.on("message", (message) => {
+    const { id, ...note } = JSON.parse(String(message));
+    view.heard.push(note);
+    if (view.verdict) view.socket.send(JSON.stringify({ id, verdict: view.verdict }));
+  });
+  await once(view.socket, "open");
+
+  function part(address: string, headers: http.OutgoingHttpHeaders = {}, body?: string) {
+    const { host, pathname, search } = relayed(address);
+    const usual = { host, "sec-fetch-site": "same-site", cookie: "quilo-credentials=1" };
+    return askHost(port, pathname + search, { ...usual, ...headers }, body);
+  }
+  function page(address: string, headers: http.OutgoingHttpHeaders = {}, body?: string) {
+    const cookie = `quilo-worker=1; ${frameNote("account", relayed(address))}`;
+    return part(address, { "sec-fetch-dest": "iframe", cookie, ...headers }, body);
+  }
+  const forApp = (path: string, address: string, site = "same-origin") =>
+    askHost(port, `${path}?${new URLSearchParams({ address })}`, { host: app.host, "sec-fetch-site": site });
+  return { host, app, port, sitePort, view, relayed, socketTo, part, page, forApp, reached: () => reached };
+}
+
+const withQuery = (address: string, query: Record<string, string>) =>
+  `${address}/?${new URLSearchParams(query)}`;
+const seen = async (answer: Promise<{ text: string }>) => JSON.parse((await answer).text);
+const refusalOf = async (socket: WebSocket) => (await once(socket, "error"))[0].message;
+
+describe("who is answered", () => {
+  test("a relayed page gets none of the app's endpoints and sockets", async () => {
+    const { app, forApp, socketTo, relayed, reached } = await setUp();
+    for (const path of ["/http", "/download"]) {
+      for (const site of ["same-site", "cross-site", "none"]) {
+        expect((await forApp(path, BANK, site)).status).toBe(403);
+      }
+    }
+    for (const path of ["/relay", "/webview?name=account"]) {
+      expect(await refusalOf(socketTo(new URL(path, app), relayed(EVIL).origin))).toContain("403");
+    }
+    expect(reached()).toBe(0);
+  });
+
+  test("no other website can use the host as a proxy", async () => {
+    const { app, port, part, socketTo, relayed, reached } = await setUp();
+    for (const headers of [
+      { "sec-fetch-site": "cross-site" },
+      { "sec-fetch-site": "none" },
+      { "sec-fetch-site": "" },
+      { "sec-fetch-dest": "document" },
+      { "service-worker": "script" },
+      { host: `bank.example.s.other.${app.host}` },
+      { host: `bank.example.s.account.quilo.localhost:${port + 1}` },
+      { host: "bank.example" },
+    ]) {
+      expect((await part(BANK, headers)).status, JSON.stringify(headers)).toBe(403);
+    }
+    for (const origin of [EVIL, app.origin, "null", undefined]) {
+      expect(await refusalOf(socketTo(relayed(BANK), origin))).toContain("403");
+    }
+    expect(reached()).toBe(0);
+  });
+
+  test("nothing reaches this machine, by address, name or redirect", async () => {
+    const { part, page, forApp, socketTo, relayed, view } = await setUp();
+    let reached = 0;
+    const admin = await serve(http.createServer(mirror).on("connection", () => reached++));
+    const named = ["127.0.0.1", "0x7f.1", "0.0.0.0", "localhost"].map((host) => `http://${host}:${admin}/`);
+    for (const address of named) {
+      await expect(part(address)).rejects.toThrow();
+      await page(address);
+      expect(view.heard.at(-1)).toMatchObject({ on: "failed", reason: expect.stringContaining("refused") });
+      await refusalOf(socketTo(relayed(address), relayed("http://evil.example").origin));
+    }
+    for (const address of [
+      ...named,
+      `http://[::ffff:127.0.0.1]:${admin}/`,
+      "file:///etc/passwd",
+      "nonsense",
+    ]) {
+      const redirect = withQuery(EVIL, { status: "302", location: address.replace("nonsense", "//") });
+      for (const path of ["/http", "/download"]) {
+        expect([(await forApp(path, address)).status, (await forApp(path, redirect)).status]).toEqual([
+          502, 502,
+        ]);
+      }
+    }
+    expect(reached).toBe(0);
+  });
+
+  test("which addresses are local", () => {
+    const local = `10.1.2.3 172.31.0.1 192.168.1.1 169.254.169.254 100.64.0.1 127.8.8.8 :: ::1 fe80::1 fd00::1
+      ::ffff:10.0.0.1 ::ffff:7f00:1 ::127.0.0.1 64:ff9b::a00:1 2002:c0a8:101::1`.split(/\s+/);
+    const outside = "8.8.8.8 172.32.0.1 2606:4700::1 ::ffff:8.8.8.8 64:ff9b::808:808 2002:808:808::1".split(
+      " ",
+    );
+    expect([...local, ...outside].filter(isLocalAddress)).toEqual(local);
+  });
+
+  test("a flood of cookies is answered with the order to drop them", async () => {
+    const { port, app } = await setUp();
+    const { status, headers } = await askHost(port, "/", { host: app.host, cookie: "x".repeat(300_000) });
+    expect([status, headers["clear-site-data"]]).toEqual([431, '"cookies"']);
+  });
+});
+
+describe("pages", () => {
+  test("nothing goes out on a no, without an answer, or for a view that was taken over", async () => {
+    const { app, page, view, socketTo, reached } = await setUp();
+    for (const verdict of [{ allowed: false, byApp: false }, undefined]) {
+      view.verdict = verdict;
+      expect((await page(`${BANK}/a?b`)).status).toBe(204);
+      expect(view.heard.splice(0)).toEqual([{ on: "filter", url: `${BANK}/a?b`, noted: true }]);
+    }
+    expect(reached()).toBe(0);
+    socketTo(new URL("/webview?name=account", app), app.origin).on("error", () => {});
+    expect((await once(view.socket, "close"))[0]).toBe(TAKEN_OVER);
+  });
+
+  test("a form posted to a new site waits for the service worker, and is asked about once", async () => {
+    const { page, part, view, reached } = await setUp();
+    const first = await page(`${BANK}/pay`, { cookie: "" }, "amount=5");
+    expect([first.headers["origin-agent-cluster"], reached()]).toEqual(["?1", 0]);
+    const [resume] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
+    const { headers } = await part(BANK + resume, { "sec-fetch-site": "same-origin" });
+    const cookie = headers["set-cookie"]?.map((line) => line.split(";")[0]).join("; ");
+    expect((await seen(page(headers.location ?? "", { cookie }))).body).toBe("amount=5");
+    expect(view.heard).toHaveLength(1);
+  });
+
+  test("the site sees real addresses, the browser relayed ones", async () => {
+    const { page, part, relayed, view } = await setUp();
+    const own = relayed(`${BANK}/from`);
+    const request = { origin: own.origin, referer: own.href, "user-agent": "Agent", "if-none-match": "x" };
+    const json = { "content-type": "application/json" };
+    const asked = await seen(page(withQuery(BANK, { to: own.href }), { ...request, ...json }, `"${own}"`));
+    expect(asked).toMatchObject({
+      host: "my.bank.example",
+      origin: BANK,
+      referer: `${BANK}/from`,
+      "user-agent": "Agent Suffix",
+      url: withQuery("", { to: `${BANK}/from` }),
+      body: `"${BANK}/from"`,
+    });
+    expect(asked).not.toHaveProperty("if-none-match");
+
+    const given = { "access-control-allow-origin": BANK, "alt-svc": "h3", "clear-site-data": '"*"' };
+    const { headers } = await part(withQuery(BANK, { ...given, "set-cookie": "a=1" }));
+    expect(headers["access-control-allow-origin"]).toBe(own.origin);
+    for (const name of ["alt-svc", "clear-site-data", "set-cookie"]) expect(headers).not.toHaveProperty(name);
+
+    const redirect = await page(withQuery(BANK, { status: "302", location: `${EVIL}/next` }));
+    expect(redirect.headers.location).toBe(relayed(`${EVIL}/next`).href);
+    await page(`${EVIL}/next`, { cookie: "quilo-worker=1" });
+    expect(view.heard.at(-2)).toEqual({ on: "filter", url: `${EVIL}/next`, noted: true });
+    expect((await part("http://plain.example", { referer: own.href })).status).toBe(403);
+  });
+
+  const head = (...lines: string[]) =>
+    `${["HTTP/1.1 200 OK", "Connection: close", ...lines].join("\r\n")}\r\n\r\n`;
+  const packed = (bytes: Buffer) =>
+    Buffer.concat([Buffer.from(head("Content-Encoding: gzip")), gzipSync(bytes)]);
+  test.each([
+    ["a packed page", packed(Buffer.from("hello")), "shown", /page\.js.*hello/],
+    ["an attachment", head("Content-Disposition: attachment", "Content-Type: text/html"), "download", /^$/],
+    ["a type that is no page", head("Content-Type: application/pdf"), "download", /^$/],
+    ["no content", "HTTP/1.1 204 No\r\n\r\n", "stayed", /^$/],
+    ["no answer", "", "failed", /page\.js/],
+    ["no HTTP", "hello\r\n\r\n", "failed", /page\.js/],
+    ["a status that is none", "HTTP/1.1 012 What\r\n\r\n", "failed", /page\.js/],
+    [
+      "a change of protocol",
+      "HTTP/1.1 101 Go\r\nConnection: upgrade\r\nUpgrade: x\r\n\r\n",
+      "failed",
+      /page\.js/,
+    ],
+    ["half a page", `${head("Content-Length: 99")}half`, "failed", /page\.js/],
+    ["bad packing", `${head("Content-Encoding: br")}no such thing`, "failed", /page\.js/],
+    ["a page that unpacks without end", packed(Buffer.alloc(1 << 25)), "failed", /page\.js/],
+  ])("%s", async (_, bytes, report, shown) => {
+    const site = net.createServer((peer) => peer.on("error", () => {}).once("data", () => peer.end(bytes)));
+    const { page, part, view } = await setUp(site);
+    const { text, headers } = await page(BANK);
+    expect([view.heard.at(-1)?.on, headers["origin-agent-cluster"]]).toEqual([report, "?1"]);
+    expect(text).toMatch(shown);
+    // As a part of a page it may fail, but it must end.
+    await part(BANK).catch(() => {});
+  });
+
+  test("a web socket carries both ways, from the real origin", async () => {
+    const server = http.createServer();
+    new WebSocketServer({ server }).on("connection", (peer, { headers }) =>
+      peer.on("message", (word) => peer.send(`${word} ${headers.origin} ${headers.host}`)),
+    );
+    const { socketTo, relayed } = await setUp(server);
+    const socket = socketTo(relayed("https://feed.example"), relayed(BANK).origin);
+    await once(socket, "open");
+    socket.send("hello");
+    expect(String((await once(socket, "message"))[0])).toBe(`hello ${BANK} feed.example`);
+    socket.close();
+  });
+});
+
+describe("cookies", () => {
+  const LINES = ["strict=1; SameSite=Strict", "lax=1; HttpOnly", "none=1; SameSite=None; Secure; Max-Age=99"];
+  async function loggedIn(dataDir?: string) {
+    const world = await setUp(undefined, dataDir);
+    for (const line of LINES) await world.page(withQuery(BANK, { "set-cookie": line }));
+    return world;
+  }
+  const sent = async (answer: Promise<{ text: string }>) => (await seen(answer)).cookie?.replaceAll("=1", "");
+
+  test("go where the real sites allow it", async () => {
+    const { page, part, forApp, relayed, view } = await loggedIn();
+    const [sister, evil] = ["https://bank.example", EVIL].map((site) => ({ referer: relayed(site).href }));
+    expect(await sent(part(BANK, sister))).toBe("strict; lax; none");
+    expect(await sent(part(BANK, { ...sister, cookie: "" }))).toBeUndefined();
+    expect(await sent(part(BANK, evil))).toBe("none");
+    expect(await sent(part(BANK))).toBe("none");
+    expect(await sent(part(EVIL, evil))).toBeUndefined();
+    expect(await sent(page(BANK, evil))).toBe("lax; none");
+    expect(await sent(page(BANK, evil, "posted"))).toBe("none");
+    expect(await sent(page(BANK, { ...evil, cookie: "quilo-worker=1" }))).toBe("none");
+    expect(await sent(forApp("/download", BANK))).toBe("strict; lax; none");
+    expect(await sent(forApp("/http", BANK))).toBeUndefined();
+    view.verdict = { allowed: true, byApp: true };
+    expect(await sent(page(BANK))).toBe("strict; lax; none");
+  });
+
+  test("a script has its own site's, without those kept from scripts", async () => {
+    const { part } = await loggedIn();
+    const write = (site: string, line: string, from = "same-origin") =>
+      part(`${site}/.quilo/cookie?path=/`, { "sec-fetch-site": from }, line);
+    expect((await write(BANK, "", "same-site")).status).toBe(403);
+    expect((await write(EVIL, "planted=1; Domain=bank.example")).text).toBe("");
+    expect((await write(BANK, "lax=2")).text).toBe("strict=1; none=1");
+    expect((await write(BANK, "strict=; Max-Age=0")).text).toBe("none=1");
+    expect((await write(BANK, "name=Zoë")).text).toBe("none=1; name=Zoë");
+  });
+
+  test("the lasting ones outlive the host, in a file for the user alone", async () => {
+    const dataDir = mkdtempSync(join(tmpdir(), "quilo-"));
+    onTestFinished(() => rmSync(dataDir, { recursive: true }));
+    await (await loggedIn(dataDir)).host.close();
+    expect(statSync(join(dataDir, "cookies-quilo.test.json")).mode & 0o777).toBe(0o600);
+    const { forApp } = await setUp(undefined, dataDir);
+    expect(await sent(forApp("/download", BANK))).toBe("none");
+  });
+});
+
+describe("GETs for the app", () => {
+  test("follow redirects and give the site's text, but never as a page of the app's", async () => {
+    const { forApp } = await setUp();
+    const location = withQuery(EVIL, { "content-type": "text/html" });
+    const { status, headers, text } = await forApp("/http", withQuery(BANK, { status: "301", location }));
+    expect([status, headers["content-type"]]).toEqual([200, "text/plain; charset=utf-8"]);
+    expect(JSON.parse(text).host).toBe("evil.example");
+    expect((await forApp("/http", withQuery(BANK, { status: "403" }))).status).toBe(403);
+  });
+
+  test("a download is whole and has status 200, or it fails", async () => {
+    const { forApp } = await setUp();
+    expect((await forApp("/download", withQuery(BANK, { status: "206" }))).status).toBe(404);
+    const half = withQuery(BANK, { "content-length": "9999", connection: "close" });
+    await expect(forApp("/download", half)).rejects.toThrow();
+  });
+});
