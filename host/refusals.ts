@@ -8,11 +8,10 @@ export function refuse(response: ServerResponse, status: number, reason: string)
 }
 
 /** For a request that has no response object. */
-export function refuseSocket(socket: Duplex, status: string, ...headers: string[]): void {
+export function refuseSocket(socket: Duplex, status: string, headers: string[] = [], body = ""): void {
   socket.on("error", () => socket.destroy());
-  socket.end(
-    [`HTTP/1.1 ${status}`, "Connection: close", "Content-Length: 0", ...headers, "\r\n"].join("\r\n"),
-  );
+  const head = [`HTTP/1.1 ${status}`, "Connection: close", `Content-Length: ${body.length}`, ...headers];
+  socket.end(`${head.join("\r\n")}\r\n\r\n${body}`);
   // Cut while it is still sending, the other side would miss the answer; but it may keep its end open for ever.
   socket.resume();
   setTimeout(() => socket.destroy(), LINGER_MS).unref();
@@ -22,6 +21,7 @@ export function refuseSocket(socket: Duplex, status: string, ...headers: string[
 export function refuseUnreadable(fault: NodeJS.ErrnoException, socket: Duplex): void {
   if (socket.writableEnded) return;
   if (fault.code !== "HPE_HEADER_OVERFLOW") return void socket.destroy();
-  const headers = ['Clear-Site-Data: "cookies"', "Origin-Agent-Cluster: ?1"];
-  refuseSocket(socket, "431 Request Header Fields Too Large", ...headers);
+  const headers = ['Clear-Site-Data: "cookies"', "Origin-Agent-Cluster: ?1", "Content-Type: text/html"];
+  const tryAgain = '<meta http-equiv="refresh" content="1">';
+  refuseSocket(socket, "431 Request Header Fields Too Large", headers, tryAgain);
 }

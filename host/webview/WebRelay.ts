@@ -9,7 +9,7 @@ import type { AppFiles } from "../files";
 import { type Outside, whileAwaited } from "../outside";
 import { refuse, refuseSocket } from "../refusals";
 import type { Cookies } from "./cookies";
-import { Exchange } from "./Exchange";
+import { CREDENTIALS_COOKIE, Exchange } from "./Exchange";
 import { Pages } from "./pages";
 import { View } from "./View";
 
@@ -57,6 +57,10 @@ export class WebRelay {
     const isPage = FRAMES.includes(destination);
     const exchange = this.exchangeFor(request);
     if (!exchange) return refuse(response, isPage ? 204 : 403, "No web view is open");
+    if (!exchange.hasCookie(CREDENTIALS_COOKIE)) {
+      const forAllSites = `Domain=${this.app.split(":")[0]}; Path=/; HttpOnly; SameSite=None; Secure`;
+      response.setHeader("set-cookie", `${CREDENTIALS_COOKIE}; ${forAllSites}`);
+    }
     try {
       const relayed = new URL(`http://${request.headers.host}${request.url}`);
       if (relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, relayed, response);

@@ -7,10 +7,12 @@ import { createBrotliDecompress, createUnzip } from "node:zlib";
 import { parseAddress } from "#/platform/relayedNames";
 import { frameNote, HOST_PATH, type ToView, WORKER_COOKIE } from "#/platform/webViewMessages";
 import { atMost, redirectOf, whileAwaited } from "../outside";
-import { CREDENTIALS_COOKIE, type Exchange } from "./Exchange";
+import type { Exchange } from "./Exchange";
 import { pageScriptTag, rewritePage } from "./html";
 
 const LONGEST_PAGE = 1 << 24;
+/** Pages lie in memory whole, and one page can have hundreds of frames. */
+const LONGEST_IN_FRAME = 1 << 21;
 const LONGEST_HELD_BODY = 1 << 22;
 const MOST_HELD = 32;
 const HELD_MS = 30_000;
@@ -25,12 +27,6 @@ export class Pages {
 
   async serve(asked: Exchange, relayed: URL, response: ServerResponse): Promise<void> {
     const { view, names, url } = asked;
-    const parent = new URL(`http://${names.app}`).hostname;
-    response.setHeader(
-      "set-cookie",
-      `${CREDENTIALS_COOKIE}; Domain=${parent}; Path=/; HttpOnly; SameSite=None; Secure`,
-    );
-
     const held = this.held.get(relayed.href);
     this.held.delete(relayed.href);
     const resumed = held && held.until > Date.now() && asked.hasCookie(`quilo-held=${held.token}`);
@@ -125,7 +121,8 @@ class Page {
     }
 
     const { "content-encoding": encoding, "content-length": _, ...rest } = headers;
-    const page = isHtml && (await readPage(answer, encoding));
+    const page =
+      isHtml && (await readPage(answer, exchange.fillsView ? LONGEST_PAGE : LONGEST_IN_FRAME, encoding));
     await this.report({ on: "shown", url, status });
     if (page) await this.show(status, { ...rest, "content-type": type }, page);
     else await pipeline(answer, response.writeHead(status, exchange.headersForBrowser(headers)));
@@ -144,8 +141,8 @@ class Page {
   }
 }
 
-function readPage(answer: IncomingMessage, encoding = ""): Promise<Buffer> {
+function readPage(answer: IncomingMessage, longest: number, encoding = ""): Promise<Buffer> {
   const packed = /gzip|deflate/i.test(encoding);
   const unpack = /br/i.test(encoding) ? createBrotliDecompress() : packed ? createUnzip() : new PassThrough();
-  return pipeline(answer, unpack, (parts) => buffer(atMost(LONGEST_PAGE)(parts)));
+  return pipeline(answer, unpack, (parts) => buffer(atMost(longest)(parts)));
 }

@@ -9,6 +9,8 @@ import { ViewLine } from "./line";
 /** Neither popups nor top navigation: a page cannot lead the app away. */
 const SANDBOX = "allow-scripts allow-same-origin allow-forms allow-modals allow-downloads";
 const LONGEST_TRAIL = 100;
+/** A load that has not reached the host by then was stopped, as by a page that asks before it is left. */
+const ON_ITS_WAY_MS = 1000;
 
 const withoutFragment = (url: string) => url.split("#")[0];
 
@@ -29,8 +31,11 @@ export class RelayedWebView implements DeviceWebView {
   private replaces = false;
   /** What the app has asked for, until the host asks about it. */
   private wanted: string | undefined;
+  private wantedAt = 0;
   /** What the filter has let pass, until the site has answered. */
   private awaited: string | undefined;
+  /** The site before the one on show, whose last messages may still be on their way. */
+  private leftSite: string | undefined;
   private loading = false;
   private failed = false;
 
@@ -45,7 +50,7 @@ export class RelayedWebView implements DeviceWebView {
 
   load(address: string): void {
     const url = parseAddress(address)?.href;
-    if (!url || url === this.wanted) return;
+    if (!url || (url === this.wanted && Date.now() - this.wantedAt < ON_ITS_WAY_MS)) return;
     if (url !== this.trail.at(-1)) this.go(url, false);
     else if (this.failed) this.reload();
   }
@@ -76,6 +81,7 @@ export class RelayedWebView implements DeviceWebView {
     const relayed = this.names.toRelayed(url);
     if (!relayed) return;
     this.wanted = url;
+    this.wantedAt = Date.now();
     this.replaces = anew;
     this.line.whenOpen((open) => {
       if (this.wanted !== url) return;
@@ -109,6 +115,7 @@ export class RelayedWebView implements DeviceWebView {
       this.awaited = undefined;
       this.failed = note.on === "failed";
       this.loading = true;
+      this.leftSite = this.site;
       this.reach(url, this.replaces);
       this.replaces = false;
     } else if (url === this.awaited) {
@@ -151,16 +158,20 @@ export class RelayedWebView implements DeviceWebView {
     } else if (data.on === "arrived" || data.on === "moved") {
       const url = /^\//.test(data.path) && this.names.toReal(origin + data.path)?.href;
       if (!url) return;
-      if (site === parseAddress(this.trail.at(-1))?.origin) {
+      if (site === this.site) {
         // A fragment that the app asked for is reached without the host.
         if (url === this.wanted && data.on === "moved") this.wanted = undefined;
         this.reach(url, data.on === "arrived" || data.replaces);
-      } else if (data.on === "arrived" && !this.loading) {
+      } else if (data.on === "arrived" && !(this.loading && site === this.leftSite)) {
         // It came as if it were a frame inside the page.
         if (this.listener.onFilter(url, false)) this.reach(url, false);
         else this.reload();
       }
     }
+  }
+
+  private get site(): string | undefined {
+    return parseAddress(this.trail.at(-1))?.origin;
   }
 
   private reach(url: string, replaces: boolean): void {

@@ -1,0 +1,227 @@
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import * as net from "node:net";
+import { text } from "node:stream/consumers";
+import type { Frame, Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { WebSocketServer } from "ws";
+import { serve } from "../host/testing";
+import { openTerminal } from "./support/journey";
+
+const AREA = "my.harbourbox.example";
+const poll = <Value>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
+
+/** The frame that shows that site, once its page says so. */
+async function frameOf(page: Page, host: string, words: string): Promise<Frame> {
+  const find = () => page.frames().find((frame) => frame.url().startsWith(`http://${host}.`));
+  await poll(() => find()?.locator("body").innerText({ timeout: 1000 })).toContain(words);
+  return find() as Frame;
+}
+
+/** Pages by host and path; any other address is answered with what was asked. */
+async function serveSites(pages: Record<string, string>) {
+  const asked: string[] = [];
+  const server = createServer(async (request: IncomingMessage, response: ServerResponse) => {
+    const { host, origin = "", cookie = "" } = request.headers;
+    const address = `${host}${request.url}`;
+    asked.push(address);
+    response.setHeader("content-type", address.endsWith(".js") ? "text/javascript" : "text/html");
+    if (address.endsWith("/open")) response.setHeader("access-control-allow-origin", origin);
+    response.end(pages[address] ?? `${request.method} ${address} ${await text(request)} ${cookie}`.trim());
+  });
+  new WebSocketServer({ server }).on("connection", (peer, { headers }) =>
+    peer.send(`from ${headers.origin}`),
+  );
+  const route = `http://127.0.0.1:${await serve(server)}`;
+  return { asked, route };
+}
+
+async function openArea(pages: Record<string, string>) {
+  const { asked, route } = await serveSites(pages);
+  const hosts = [AREA, "api.harbourbox.example", "pay.example", "*.test"];
+  const terminal = await openTerminal({ routes: Object.fromEntries(hosts.map((host) => [host, route])) });
+  await terminal.logIn();
+  await terminal.tap("Personal area");
+  return { terminal, page: terminal.page, asked, home: await frameOf(terminal.page, AREA, "Home") };
+}
+
+test("a page's scripts work as they do at its real address", async () => {
+  const { home, asked } = await openArea({
+    [`${AREA}/en`]: `Home <script src="//cdn.test/a.js"></script><img src="http://cdn.test/plain">`,
+    "cdn.test/a.js": "document.title = 'scripted'",
+    "captcha.test/": `<script>onmessage = (e) =>
+      e.source === parent && parent.postMessage(e.data + " " + e.origin, "https://${AREA}")</script>`,
+  });
+  const results = await home.evaluate(async () => {
+    const get = (address: string, init?: RequestInit) =>
+      fetch(address, init).then(
+        (answer) => answer.text(),
+        () => "refused",
+      );
+    // biome-ignore lint/suspicious/noDocumentCookie: it is what sites do
+    document.cookie = "a=1; Domain=harbourbox.example";
+    const frame = Object.assign(document.createElement("iframe"), { src: "https://captcha.test/" });
+    frame.onload = () => frame.contentWindow?.postMessage("hello", "https://captcha.test");
+    document.body.append(frame);
+    const message = await new Promise<MessageEvent>((heard) => addEventListener("message", heard));
+    const socket = new WebSocket("wss://feed.test/");
+    return [
+      `${message.data} ${message.origin} ${message.source === frame.contentWindow}`,
+      (await new Promise<MessageEvent>((heard) => socket.addEventListener("message", heard))).data,
+      document.title,
+      document.cookie,
+      navigator.userAgent.split(" ").at(-1),
+      await get("https://api.harbourbox.example/open", {
+        method: "PUT",
+        body: "x",
+        credentials: "omit",
+      }).then(() => ""),
+      await get("https://api.harbourbox.example/open", { method: "POST", body: "x" }),
+      await get("https://api.harbourbox.example/closed"),
+      await get("https://my.harbourbox.example/own"),
+    ];
+  });
+  expect(results).toEqual([
+    `hello https://${AREA} https://captcha.test true`,
+    `from https://${AREA}`,
+    "scripted",
+    "a=1",
+    "Brenok_GG/98.643",
+    "",
+    "POST api.harbourbox.example/open x",
+    "refused",
+    `GET ${AREA}/own  a=1`,
+  ]);
+  expect(asked).not.toContain("cdn.test/plain");
+});
+
+test("forms, new windows and the page's own history stay in the view", async () => {
+  const { page, home, asked } = await openArea({
+    [`${AREA}/en`]: `Home <a href="/next#part" target="_blank">Next</a>
+      <form method="post" action="https://pay.example/pay"><button name="sum" value="5">Pay</button></form>
+      <form method="post" action="https://bank.test/check" target="check"><button name="a">Check</button></form>
+      <iframe name="check"></iframe>`,
+  });
+  await home.getByText("Check").click();
+  await frameOf(page, "bank.test", "POST bank.test/check a=");
+
+  await home.getByText("Pay").click();
+  const result = await frameOf(page, "pay.example", "POST pay.example/pay sum=5");
+  await result.evaluate(() => history.back());
+  await (await frameOf(page, AREA, "Home")).getByText("Next").click();
+  const next = await frameOf(page, AREA, "/next");
+  expect(await next.evaluate(() => [location.hash, document.referrer])).toEqual([
+    "#part",
+    `https://${AREA}/en`,
+  ]);
+
+  await next.evaluate(() => history.pushState(null, "", "/pushed"));
+  await next.evaluate(() => void open("/opened"));
+  await frameOf(page, AREA, "/opened");
+  const place = () => page.evaluate(() => navigation.currentEntry?.index ?? 0);
+  const before = await place();
+  for (const words of ["/pushed", "/next", "Home"]) {
+    await page.evaluate(() => history.back());
+    await frameOf(page, AREA, words);
+  }
+  // Had an entry been added without a tap, the browser's own button would skip the app.
+  expect(await place()).toBe(before - 3);
+  expect(asked.filter((address) => address === "pay.example/pay")).toHaveLength(1);
+  expect(page.context().pages()).toHaveLength(1);
+});
+
+test("a hostile page gets at neither the app, nor another site, nor this machine", async () => {
+  let reachedAdmin = 0;
+  // Bytes, not connections: the browser opens one ahead for a navigation that it then stops.
+  const admin = await serve(
+    net.createServer((peer) => peer.on("error", () => {}).on("data", () => reachedAdmin++)),
+  );
+  const { asked, route } = await serveSites({ "evil.test/": "Hostile" });
+  const terminal = await openTerminal({ routes: { "evil.test": route } });
+  const { page, address } = terminal;
+  await terminal.logIn();
+  await terminal.tap("Personal area");
+  const area = await frameOf(page, AREA, "Trading login");
+  await area.getByLabel("Trading login").fill("demo");
+  await area.getByLabel("Password").fill("demo");
+  await area.getByRole("button").click();
+  await area.getByText("Market news").waitFor();
+  await area.evaluate(() => location.assign("https://evil.test/"));
+  const hostile = await frameOf(page, "evil.test", "Hostile");
+  await hostile.locator("body").click();
+
+  const got = await hostile.evaluate(
+    async ([app, local, victim]) => {
+      // A blank frame gives everything back that the page script has replaced.
+      const addFrame = (to: Document, address: object) =>
+        to.body.appendChild(Object.assign(to.createElement("iframe"), address));
+      const clean = addFrame(document, {}).contentWindow as Window & typeof globalThis;
+      const relayed = (host: string, view = "browser") => `http://${host}.${view}.${new URL(app).host}/`;
+      const read = (address: string) =>
+        clean.fetch(address, { credentials: "include" }).then((one) => one.text());
+      const connect = (address: string) =>
+        new Promise((onopen, onerror) =>
+          Object.assign(new clean.WebSocket(address.replace("http", "ws")), { onopen, onerror }),
+        );
+      const framed = (address: string) =>
+        new Promise<Window>((loaded) => {
+          const frame = addFrame(clean.document, { src: address });
+          frame.onload = () => loaded(frame.contentWindow as Window);
+        }).then((inner) => inner.document.body.textContent);
+      const attempts: Record<string, () => unknown> = {
+        storage: () => top?.indexedDB,
+        "shared domain": () => {
+          document.domain = "quilo.localhost";
+          return top?.document;
+        },
+        page: () => read(app),
+        "framed app": () => framed(app),
+        endpoint: () => clean.fetch(`${app}http?address=https://evil.test/through`, { mode: "no-cors" }),
+        sockets: () => connect(`${app}relay`),
+        view: () => connect(`${app}webview?name=account`),
+        site: () => fetch(`https://${victim}/`, { credentials: "include" }),
+        "relayed site": () => read(relayed(`${victim}.s`)),
+        "other view": () => read(relayed(`${victim}.s`, "account")),
+        "other view's frame": () => top?.frames[0].document,
+        "framed site": () => framed(relayed(`${victim}.s`)),
+        "site's cookies": () =>
+          clean.fetch(`${relayed(`${victim}.s`)}.quilo/cookie`, { method: "POST" }).then((one) => one.text()),
+        machine: () => clean.fetch(`http://127.0.0.1:${local}/`, { mode: "no-cors" }),
+        "machine by socket": () => connect(`http://127.0.0.1:${local}/`),
+        "relayed machine": () => read(relayed(`127.0.0.1.h${local}`)),
+        "leading away": () => top?.location.replace("https://evil.test/away"),
+        popup: () => (clean.open("https://evil.test/popup") as Window).closed,
+        "own site": () => read("/"),
+      };
+      for (const steps of [-1, -9, 1 - history.length]) clean.history.go(steps);
+      const succeeded: string[] = [];
+      for (const [name, attempt] of Object.entries(attempts)) {
+        try {
+          await attempt();
+          succeeded.push(name);
+        } catch {}
+      }
+      return { succeeded, databases: await indexedDB.databases(), cookies: document.cookie };
+    },
+    [address, String(admin), AREA],
+  );
+  expect(got).toEqual({ succeeded: ["own site"], databases: [], cookies: "" });
+
+  await hostile.evaluate((local) => {
+    const clean = document.querySelector("iframe")?.contentDocument as Document;
+    const { set } = Object.getOwnPropertyDescriptor(clean.defaultView?.Document.prototype, "cookie") ?? {};
+    for (let i = 0; i < 40; i++)
+      set?.call(document, `flood${i}=${"x".repeat(3000)}; Domain=quilo.localhost; Max-Age=999`);
+    // Past the page script, whose listener would turn it.
+    Object.defineProperty(NavigateEvent.prototype, "destination", { value: { sameDocument: true } });
+    location.href = `http://127.0.0.1:${local}/`;
+  }, admin);
+  await poll(async () => (await page.context().cookies()).length).toBeGreaterThanOrEqual(40);
+  await poll(() => hostile.url()).not.toContain("evil.test");
+  expect([reachedAdmin, page.url()]).toEqual([0, address]);
+  expect(asked.filter((one) => one !== "evil.test/")).toEqual([]);
+
+  // The app gets over the flood: a new view needs a new socket.
+  await terminal.tap("Back");
+  await area.getByText("Market news").click();
+  await page.frameLocator('iframe[title="Web page"]').getByText("Markets are calm").waitFor();
+});
