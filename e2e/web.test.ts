@@ -4,16 +4,16 @@ import { FIRST_LOGINS } from "../broker";
 import { openTerminal } from "./support/journey";
 import type { Terminal } from "./support/terminal";
 
-/** The page in one of the two web views. */
+/** The page in one of the two web views. By keys: on a busy machine Chromium routes an early tap past a new frame. */
 function site({ page }: Terminal, title: "Personal area" | "Web page") {
   const frame = page.frameLocator(`iframe[title="${title}"]`);
   return {
     frame,
     shows: (heading: string) => frame.getByRole("heading", { name: heading, exact: true }).waitFor(),
-    follow: (link: string) => frame.getByRole("link", { name: link, exact: true }).click(),
+    follow: (link: string) => frame.getByRole("link", { name: link, exact: true }).press("Enter"),
     async send(fields: Record<string, string>) {
       for (const [label, value] of Object.entries(fields)) await frame.getByLabel(label).fill(value);
-      await frame.getByRole("button").click();
+      await frame.getByRole("button").press("Enter");
     },
   };
 }
@@ -39,8 +39,10 @@ test("a deposit, asked for before the personal area was ever open, shows in the 
   await area.send({ Amount: "none" });
   await area.frame.getByText("The amount must be above 0").waitFor();
 
-  // A look at another tab costs nothing that was typed.
+  // Neither a reconnection nor a look at another tab costs what was typed.
   await area.frame.getByLabel("Amount").fill("250");
+  terminal.broker.cutLines();
+  await terminal.sees("Connection lost and restored");
   await terminal.tap("Quotes");
   await terminal.tap("Personal area");
   await area.send({});

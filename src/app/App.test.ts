@@ -517,6 +517,13 @@ describe("navigation", () => {
     expect(state.formType).toBe(formType.logon);
   });
 
+  test("a web page's outside link takes no other dialog off the screen", async () => {
+    const { app, state } = await startApp(saved());
+    app.makeDeal(EURUSD);
+    app.webBrowser("https://news.test/");
+    expect(state.formExType).toBe(formExType.make_deal);
+  });
+
   test("the broker's page leads back to the choice of accounts, once", async () => {
     const { app, state } = await startApp(saved());
     app.registerReal();
