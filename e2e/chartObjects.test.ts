@@ -22,6 +22,14 @@ async function fromObjectMenu(terminal: Terminal, entry: string, texts = en): Pr
   await terminal.tap(entry);
 }
 
+async function listAfterNewStart(terminal: Terminal): Promise<void> {
+  await terminal.page.getByRole("dialog").waitFor({ state: "detached" });
+  await terminal.page.reload();
+  await terminal.tap("Connect");
+  await openChart(terminal);
+  await fromObjectMenu(terminal, "Graphical object list");
+}
+
 /** A new line runs through the middle of what the chart's margins leave. */
 async function longPressNewLine(terminal: Terminal): Promise<void> {
   const chart = chartOf(terminal);
@@ -68,12 +76,8 @@ test("a line keeps its price, time and colour over a new start, a retracement it
   await page.keyboard.type("88.6");
   await terminal.tap("OK");
   await terminal.tap("OK");
-  await page.getByRole("dialog").waitFor({ state: "detached" });
 
-  await page.reload();
-  await terminal.tap("Connect");
-  await openChart(terminal);
-  await fromObjectMenu(terminal, "Graphical object list");
+  await listAfterNewStart(terminal);
   await row(terminal, "Trendline").tap();
   expect(await page.getByLabel("End rate").inputValue()).toBe("1.23456");
   expect(await row(terminal, "End time").textContent()).toBe("2032-02-29 02:30");
@@ -157,7 +161,6 @@ test("in Russian a comma is a point, an empty price is refused and the back key 
 
 test("what was typed before the line broke is approved after it is back, and stored", async () => {
   const terminal = await openTerminal();
-  const { page } = terminal;
   await terminal.logIn();
   await openChart(terminal);
   await fromObjectMenu(terminal, "Horizontal Line");
@@ -168,11 +171,7 @@ test("what was typed before the line broke is approved after it is back, and sto
   await terminal.sees("Connection lost and restored");
   await chartOf(terminal).waitFor();
   await terminal.tap("OK");
-  await page.getByRole("dialog").waitFor({ state: "detached" });
 
-  await page.reload();
-  await terminal.tap("Connect");
-  await openChart(terminal);
-  await fromObjectMenu(terminal, "Graphical object list");
+  await listAfterNewStart(terminal);
   await terminal.control("Horizontal Line (1.11100)").first().waitFor();
 });
