@@ -9,6 +9,9 @@ import { Leg, legNames } from "./Leg";
 import { OrderForm } from "./OrderForm";
 import { PriceEntry } from "./PriceEntry";
 
+/** An order that the change adds goes without the limit flag: as in a new activation, the server finds its kind. */
+const changeOf = ({ changed }: Leg) => ({ ...changed, limit: changed.limit && changed.order.valid() });
+
 /** One or two orders that the server places when the bid reaches the activation price. */
 export class ActivationOrder extends OrderForm {
   readonly mainPrice = new PriceEntry(this, focusEnum.nothing);
@@ -108,8 +111,8 @@ export class ActivationOrder extends OrderForm {
     return this.kernel.changeActivationOrder({
       ...group,
       activation: { ...activation, order: this.activationOrderID },
-      first: first.changed,
-      second: isOrder2 ? second.changed : undefined,
+      first: changeOf(first),
+      second: isOrder2 ? changeOf(second) : undefined,
       deletedSecond: second.id,
     });
   }

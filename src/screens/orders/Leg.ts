@@ -106,10 +106,9 @@ export class Leg {
     return { price, volume: Number(this.volume), buy, limit, lock };
   }
 
-  /** For the change of a group. An order that the change adds goes without the limit flag. */
+  /** For the change of a group. */
   get changed() {
-    const { terms, id } = this;
-    return { ...terms, limit: terms.limit && id.valid(), order: id };
+    return { ...this.terms, order: this.id };
   }
 
   /** In the order in which descriptions take it. */

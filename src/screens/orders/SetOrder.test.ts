@@ -215,6 +215,17 @@ test.each([
     },
   ),
   wire(
+    "a partner set anew below the market is a limit: as a stop it would be due at once",
+    otOCO,
+    (desk) => group(desk, otOCO, { priceABS: 1.11 }),
+    (form) => {
+      form.changeDirection(form.second, true);
+      form.second.price.edit("1.08");
+      form.second.onVolumeInput("5000");
+    },
+    { orders: [{ idOrder: id(1) }, { idOrder: NULL_ID, priceABS: 1.08, buy: true, limit: true }, NO_LEG] },
+  ),
+  wire(
     "a new activation with two orders",
     otActivation,
     undefined,
@@ -268,12 +279,15 @@ test.each([
     "an order added to an activation that has only its second",
     otActivation,
     activation(undefined, { priceABS: 1.12 }),
-    (form) => form.toggleOrder2(),
+    (form) => {
+      form.toggleOrder2();
+      form.second.price.edit("1.09");
+    },
     {
       orders: [
         { idOrder: id(1) },
         { idOrder: id(3), priceABS: 1.12 },
-        { idOrder: NULL_ID, priceABS: 1.1101, limit: false },
+        { idOrder: NULL_ID, priceABS: 1.09, limit: false },
       ],
     },
   ),
