@@ -22,6 +22,7 @@ const {
   eAuthorized,
   eChangeBalance,
   eChangePassword,
+  eChangePhonePassword,
   eClosePosition,
   eConnecting,
   eDeleteOrder,
@@ -261,11 +262,17 @@ describe("events", () => {
     expect(engine.saveCurrentLoginEx).toHaveBeenCalledWith(true, "new one");
     app.closeInstrumentInfo();
     await raise(eInstrumentInfo);
-    expect(state).toMatchObject({
-      formExType: formExType.password_confirm,
-      password: "new one",
-      instrumentInfo: false,
-    });
+    expect(state.instrumentInfo).toBe(false);
+
+    // From a menu that was open when the answer came.
+    app.makeDeal(EURUSD);
+    await raise(eChangePhonePassword, { text1: "by phone" });
+    expect(state.formExType).toBe(formExType.make_deal);
+    await app.onDisconnect();
+    const shown = () => state.newPasswords[0];
+    expect(shown()).toEqual({ isPhone: false, password: "new one" });
+    app.passwordConfirmed();
+    expect(shown()).toEqual({ isPhone: true, password: "by phone" });
   });
 
   test("a specification opens above a dialog, unless that waits for its result", async () => {

@@ -195,9 +195,13 @@ export class App extends Services implements Root {
       messageBox(reason === "" ? title : `${title}\n${loadString("IDS_REASON_IS")} ${isolated(reason)}`);
       return;
     }
-    this.setState({ menuOpened: false, formExType: formExType.password_confirm, isPhone, password });
+    this.setState({ menuOpened: false, newPasswords: [...this.state.newPasswords, { isPhone, password }] });
     // Reconnecting needs it before the user has read it.
     if (!isPhone) await this.kernel.saveCurrentLoginEx(this.kernel.login.save, password);
+  }
+
+  passwordConfirmed(): void {
+    this.setState({ newPasswords: this.state.newPasswords.slice(1) });
   }
 
   /** The sheet opens above a dialog, but not above one that waits for an answer or shows a new password. */
@@ -207,8 +211,7 @@ export class App extends Services implements Root {
       messageBox(reason);
       return;
     }
-    const { formExType: dialog } = this.state;
-    if (dialog === formExType.password_confirm || (await this.isFormExDisabled())) {
+    if (this.showsNewPassword || (await this.isFormExDisabled())) {
       this.kernel.cancelInstrumentInfo();
       return;
     }
@@ -239,8 +242,7 @@ export class App extends Services implements Root {
 
   /** No other place has the password that is on show. */
   get showsNewPassword(): boolean {
-    const { formType: form, formExType: dialog } = this.state;
-    return form === formType.confirmAccount || dialog === formExType.password_confirm;
+    return this.state.formType === formType.confirmAccount || this.state.newPasswords.length > 0;
   }
 
   onBackPressed(): void {

@@ -17,9 +17,9 @@ import styles from "./AppView.module.css";
 import { AppPage, formTopType, formType } from "./forms";
 import { Guarded } from "./Guarded";
 import { MainFrame } from "./MainFrame";
-import { drawForm, InstrumentInfoView, loadScreens, openDialog } from "./screens";
+import { drawForm, InstrumentInfoView, loadScreens, openDialog, PasswordConfirmationView } from "./screens";
 
-/** Three pages in one place, and above them, from the bottom up: dialog, specification, connecting dialog, results, messages. */
+/** Three pages in one place, and above them, from the bottom up: dialog, specification, new password, connecting dialog, results, messages. */
 export function AppView({ app }: { app: App }) {
   useRedraws(app);
   const { page, settings_loaded } = app.state;
@@ -53,6 +53,7 @@ export function AppView({ app }: { app: App }) {
       </div>
       <DialogOverlay app={app} />
       <Specification app={app} />
+      <PasswordDialog app={app} />
       <ConnectingDialog app={app} />
       <ResultOverlay app={app} />
       <GlobalModal />
@@ -105,6 +106,24 @@ function Specification({ app }: { app: App }) {
     <Modal label={loadString("IDS_PROPERTY")} place="form" onBack={close}>
       <Guarded>
         <InstrumentInfoView root={app} close={close} />
+      </Guarded>
+    </Modal>
+  );
+}
+
+/** The answer may come at any moment, also above an open menu. Only OK leaves it. */
+function PasswordDialog({ app }: { app: App }) {
+  const [shown] = app.state.newPasswords;
+  if (!shown) return null;
+  return (
+    <Modal
+      key={shown.password}
+      layer={ModalLayer.menu}
+      label={loadString("IDS_CHANGE_PASSWORD")}
+      onBack={() => {}}
+    >
+      <Guarded>
+        <PasswordConfirmationView root={app} {...shown} cancel={() => app.passwordConfirmed()} />
       </Guarded>
     </Modal>
   );

@@ -30,7 +30,6 @@ export enum formExType {
   edit_order = 9,
   delete_order = 10,
   delete_all_entries = 12,
-  password_confirm = 13,
   web_browser = 14,
 }
 

@@ -77,7 +77,7 @@ export abstract class Navigation extends Results {
     this.showDialog(formExType.about);
   }
 
-  /** A web page may ask for it at any time, and must not take a deal or a new password off the screen. */
+  /** A web page may ask for it at any time, and must not take a deal off the screen. */
   webBrowser(browserUrl: string): void {
     if (this.state.formExType === formExType.nothing) this.showDialog(formExType.web_browser, { browserUrl });
   }

@@ -55,7 +55,7 @@ const AccountConfirmView = screen(
   async () => (await import("#/screens/logon/AccountConfirmView")).AccountConfirmView,
 );
 const NetSettingsView = screen(async () => (await import("#/screens/logon/NetSettingsView")).NetSettingsView);
-const PasswordConfirmationView = screen(
+export const PasswordConfirmationView = screen(
   async () => (await import("#/screens/logon/PasswordConfirmationView")).PasswordConfirmationView,
 );
 const MakeDealView = screen(async () => (await import("#/screens/trade/MakeDealView")).MakeDealView);
@@ -231,17 +231,6 @@ const dialogs: Partial<Record<formExType, Dialog>> = {
           cancel();
           if (url !== "") app.personalArea.updatePageState(url);
         }}
-      />
-    ),
-  },
-  [formExType.password_confirm]: {
-    label: "IDS_CHANGE_PASSWORD",
-    draw: (app, cancel) => (
-      <PasswordConfirmationView
-        root={app}
-        isPhone={app.state.isPhone}
-        password={app.state.password}
-        cancel={cancel}
       />
     ),
   },

@@ -1,4 +1,4 @@
-import { type EventRecipient, portfolioEnum, tabEnum } from "#/app/kit/root";
+import { type EventRecipient, type NewPassword, portfolioEnum, tabEnum } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
 import { get_default_color } from "#/chart/colors";
 import { Connection, type EngineContext } from "#/connection/Connection";
@@ -40,6 +40,8 @@ export interface AppState {
   currencyChoice: currencyChoice;
   /** An instrument's specification lies above whatever else is open. */
   instrumentInfo: boolean;
+  /** Not confirmed yet; the first one is on show. No dialog can take their place. */
+  newPasswords: readonly NewPassword[];
 
   // what the open form or dialog is about
   /** The login that the logon form selects. */
@@ -52,8 +54,6 @@ export interface AppState {
   order: TOrder | undefined;
   isClosingPositions: boolean;
   browserUrl: string;
-  isPhone: boolean;
-  password: string;
   newAccountId: number;
   newAccountType: string;
   newAccount: string;
@@ -80,6 +80,7 @@ const initialState: AppState = {
   menuOpened: false,
   currencyChoice: currencyChoice.nothing,
   instrumentInfo: false,
+  newPasswords: [],
   login: "",
   manageRealAccount: false,
   currency: _LONG_NULL_ as InstrumentId,
@@ -87,8 +88,6 @@ const initialState: AppState = {
   order: undefined,
   isClosingPositions: false,
   browserUrl: "",
-  isPhone: false,
-  password: "",
   newAccountId: 0,
   newAccountType: "",
   newAccount: "",

@@ -249,11 +249,13 @@ export interface AccountConfirmProps extends ScreenProps {
   readonly accountPhone: string;
 }
 
-/** `PasswordConfirmationView`. */
-export interface PasswordConfirmProps extends FormProps {
+export interface NewPassword {
   readonly isPhone: boolean;
   readonly password: string;
 }
+
+/** `PasswordConfirmationView`. */
+export interface PasswordConfirmProps extends FormProps, NewPassword {}
 
 /** `ConnectingView`. */
 export interface ConnectingProps {

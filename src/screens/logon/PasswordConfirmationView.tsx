@@ -2,8 +2,6 @@ import { Button, ButtonRow } from "#/app/kit/Button";
 import type { PasswordConfirmProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
 import { Switch } from "#/app/kit/Switch";
-import { ClOperType } from "#/core/enums";
-import type { AppEvent } from "#/core/events";
 import { loadString } from "#/core/strings";
 import styles from "./confirm.module.css";
 
@@ -16,18 +14,6 @@ export class PasswordConfirmation extends Screen<PasswordConfirmProps> {
   constructor(owner: PasswordConfirmProps) {
     super(owner);
     this.auto_save = owner.root.kernel.login.save;
-  }
-
-  override shown(): void {
-    this.owner.root.addRecipient(this);
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
-  }
-
-  override onProcess(event: AppEvent): boolean {
-    return event.code === ClOperType.eIsDisabled;
   }
 
   toggle(flag: "stored" | "auto_save"): void {

@@ -290,12 +290,9 @@ test("the dialog with a new password stays until OK", async () => {
   const { kernel, asRoot } = makeRoot();
   const cancel = vi.fn();
   const screen = new PasswordConfirmation({ root: asRoot, isPhone: false, password: "new", cancel });
-  const mustStay = () => screen.onProcess(appEvent(ClOperType.eIsDisabled));
-  expect(mustStay()).toBe(true);
   await screen.ok();
   expect(cancel).not.toHaveBeenCalled();
   screen.toggle("stored");
-  expect(mustStay()).toBe(true);
   await screen.ok();
   expect(kernel.saveCurrentLoginEx.mock.calls).toEqual([[true, "new"]]);
   expect(cancel).toHaveBeenCalledOnce();
