@@ -15,9 +15,9 @@ export class TestChart {
   private readonly reports: Reports;
   private motion: Motion | undefined;
 
-  constructor(inputs: ChartInputs, width = 360, height = 600) {
+  constructor(inputs: ChartInputs, width = 360, height = 600, hear?: (event: ChartEvent) => void) {
     this.state = new ChartState(inputs);
-    this.reports = new Reports(this.state, (event) => this.events.push(event));
+    this.reports = new Reports(this.state, hear ?? ((event) => this.events.push(event)));
     const move = (motion: Motion | undefined) => {
       this.motion = motion;
     };
