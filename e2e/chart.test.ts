@@ -1,0 +1,145 @@
+import { expect, test } from "vitest";
+import type { InstrumentId } from "#/core/ids";
+import {
+  addIndicator,
+  type Box,
+  chooseInstrument,
+  chooseTimeframe,
+  drag,
+  draw,
+  paintedBox,
+  paintedTexts,
+  seeChart,
+} from "./support/chart";
+import { openTerminal } from "./support/journey";
+import type { Terminal } from "./support/terminal";
+
+const USDCAD = 11 as InstrumentId;
+
+// Of the dark blue scheme.
+const RISING = [0, 209, 126];
+const TRENDLINE = [255, 173, 91];
+
+const soon = <Value>(look: () => Promise<Value>) => expect.poll(look, { timeout: 10_000 });
+
+/** On a timeframe on which no bar opens meanwhile. */
+async function openDailyChart(): Promise<Terminal> {
+  const terminal = await openTerminal();
+  await terminal.logIn();
+  await terminal.tap("Chart");
+  await seeChart(terminal, "EURUSD, M1");
+  await chooseTimeframe(terminal, "D1");
+  await seeChart(terminal, "EURUSD, D1");
+  return terminal;
+}
+
+/** The two ends of a line may lie a pixel apart with and without their handles. */
+const near = (box: Box) =>
+  Object.fromEntries(Object.entries(box).map(([side, at]) => [side, expect.closeTo(at, -1.2)]));
+
+test("a chart from the quotes list follows the price and shows a deal while it is open", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  const texts = () => paintedTexts(terminal);
+  await terminal.logIn();
+  await terminal.tap("USDCAD");
+  await terminal.tap("Chart");
+  await seeChart(terminal, "USDCAD, M1");
+
+  // Far above all others, the last bar is the highest.
+  const bid = +(broker.price(USDCAD).bid + 0.01).toFixed(5);
+  broker.setPrice(USDCAD, bid);
+  await soon(texts).toContain(bid.toFixed(5));
+  await soon(async () => (await paintedBox(terminal, RISING))?.top).toBeLessThan(180);
+
+  await chooseTimeframe(terminal, "H1");
+  await seeChart(terminal, "USDCAD, H1");
+  expect(await paintedBox(terminal, RISING)).not.toBeNull();
+  await terminal.tap("Types");
+  await terminal.tap("Line");
+  await soon(() => paintedBox(terminal, RISING)).toBeNull();
+
+  await terminal.tap("Make deal");
+  await terminal.tap("Confirm");
+  const deal = (await page.getByText("Buy 100 000.00 at").innerText()).match(/#(\d+)/)?.[1];
+  await terminal.tap("Close");
+  await soon(texts).toContain(`ID ${deal} Buy`);
+
+  await terminal.tap("Portfolio");
+  expect(await page.locator("canvas").count()).toBe(0);
+  await terminal.tap("Positions");
+  await terminal.tap(`#${deal}`);
+  await terminal.tap("Close position");
+  await terminal.tap("Close position");
+  await terminal.sees("Profit or loss,");
+  await terminal.tap("Close");
+  await terminal.tap("Chart");
+  await seeChart(terminal, "USDCAD, H1");
+  await soon(texts).toContain(bid.toFixed(5));
+  expect(await texts()).not.toContain(`ID ${deal} Buy`);
+});
+
+test("a line stays where it was dragged, with its instrument, and hidden when it was hidden", async () => {
+  const terminal = await openDailyChart();
+  const line = () => paintedBox(terminal, TRENDLINE);
+  await draw(terminal, "Trendline");
+  await soon(line).not.toBeNull();
+  const drawn = (await line()) as Box;
+  const [x, y] = [(drawn.left + drawn.right) / 2, (drawn.top + drawn.bottom) / 2];
+  await drag(terminal, [x, y], [x, y + 60]);
+  const dragged = near({ ...drawn, top: drawn.top + 60, bottom: drawn.bottom + 60 });
+  await soon(line).toEqual(dragged);
+
+  await chooseInstrument(terminal, "GBPUSD");
+  await seeChart(terminal, "GBPUSD, D1");
+  expect(await line()).toBeNull();
+  await chooseInstrument(terminal, "EURUSD");
+  await seeChart(terminal, "EURUSD, D1");
+  expect(await line()).toEqual(dragged);
+
+  await terminal.page.reload();
+  await terminal.tap("Connect");
+  await terminal.tap("Chart");
+  await seeChart(terminal, "EURUSD, D1");
+  expect(await line()).toEqual(dragged);
+
+  await draw(terminal, "Hide all graphical objects");
+  await chooseTimeframe(terminal, "H4");
+  await seeChart(terminal, "EURUSD, H4");
+  await chooseTimeframe(terminal, "D1");
+  await seeChart(terminal, "EURUSD, D1");
+  expect(await line()).toBeNull();
+});
+
+test("a line that is cut while a chart loads costs neither bars nor drawings", async () => {
+  const terminal = await openDailyChart();
+  const { broker } = terminal;
+  const line = () => paintedBox(terminal, TRENDLINE);
+  await draw(terminal, "Trendline");
+  await soon(line).not.toBeNull();
+  const euro = (await line()) as Box;
+
+  await chooseInstrument(terminal, "GBPUSD");
+  await seeChart(terminal, "GBPUSD, D1");
+  // It adds up all bars, so its scale tells whether they are all there.
+  await addIndicator(terminal, "On Balance Volume (OBV)");
+  await draw(terminal, "Channel");
+  await soon(line).not.toBeNull();
+  const pound = { box: (await line()) as Box, texts: await paintedTexts(terminal) };
+  await chooseInstrument(terminal, "USDCAD");
+  await seeChart(terminal, "USDCAD, D1");
+
+  // The first history never comes; the second breaks off after some of its packets.
+  broker.faults.silence = true;
+  await chooseInstrument(terminal, "EURUSD");
+  Object.assign(broker.faults, { silence: false, cutAfter: 15_000 });
+  await chooseInstrument(terminal, "GBPUSD");
+  await terminal.sees("Connection lost and restored");
+  await seeChart(terminal, "GBPUSD, D1");
+  expect(await paintedTexts(terminal)).toEqual(pound.texts);
+  expect(await line()).toEqual(near(pound.box));
+
+  await chooseInstrument(terminal, "EURUSD");
+  await seeChart(terminal, "EURUSD, D1");
+  expect(await line()).toEqual(near(euro));
+});
