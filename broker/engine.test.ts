@@ -228,6 +228,18 @@ test("a line that is cut comes back at the next address, and what was open is th
   expect(app.engine.getCurrency(EURUSD).positions.size).toBe(positions);
 });
 
+test("a stop that the line has cut off does not stop the next connection's lists", async () => {
+  const { engine, root } = app;
+  await logon();
+  await vi.waitUntil(() => engine.storage.orders_complete);
+  engine.stopLoadingAHistory(true);
+  engine.stopLoadingOHistory(true);
+  broker.cutLines();
+  await root.heard(ClOperType.eDisconnected);
+  expect((await root.heard(ClOperType.eOrders)).error).toBe(0);
+  expect(engine.stopLoadingAH).toBe(false);
+});
+
 test("wherever in a logon the line breaks, the next attempt brings the whole account", async () => {
   const account = () => {
     const { currencies, valutas, instr_categories, instr_category_links, orders, margin } =

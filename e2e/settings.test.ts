@@ -11,7 +11,7 @@ test("the next deal starts with the default volume, also after a restart; the ba
   };
   const dealVolume = async () => {
     await terminal.tap("Quotes");
-    await page.getByRole("button", { name: /^EURUSD/ }).tap();
+    await terminal.tap("EURUSD");
     await terminal.tap("Make deal");
     const volume = await page.getByLabel("Volume", { exact: true }).inputValue();
     await terminal.tap("Cancel");

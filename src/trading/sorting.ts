@@ -5,8 +5,9 @@ export function sorted<Row, Key extends number | string | boolean>(
   descending: boolean,
 ): Row[] {
   const greater = descending ? -1 : 1;
-  return [...rows].sort((a, b) => {
-    const [keyA, keyB] = [key(a), key(b)];
-    return keyA === keyB ? 0 : keyA > keyB ? greater : -greater;
-  });
+  const keys = rows.map((row) => key(row));
+  return keys
+    .map((_, place) => place)
+    .sort((a, b) => (keys[a] === keys[b] ? 0 : keys[a] > keys[b] ? greater : -greater))
+    .map((place) => rows[place]);
 }

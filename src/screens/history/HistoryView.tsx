@@ -57,7 +57,7 @@ function Records<R extends Row>({ screen }: { screen: History<R> }) {
     <>
       {rows.length > 0 ? (
         <VList ref={list} className={styles.list} data={rows}>
-          {(row) => <KeptCard key={row.index} row={row} screen={screen} />}
+          {(row, place) => <KeptCard key={place} row={row} screen={screen} />}
         </VList>
       ) : (
         <EmptyPage
@@ -84,5 +84,5 @@ function RecordCard<R extends Row>({ row, screen }: { row: R; screen: History<R>
   return screen.owner.kind.drawCard(row, () => screen.selectItem(row));
 }
 
-/** A row never changes: scrolling draws only those that come into sight. */
+/** A row never changes: scrolling draws only those that come into sight, and a sort refills the cards in place. */
 const KeptCard = memo(RecordCard) as typeof RecordCard;
