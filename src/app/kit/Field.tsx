@@ -1,4 +1,6 @@
 import { type InputHTMLAttributes, type ReactNode, useId } from "react";
+import { loadString } from "#/core/strings";
+import { IconButton } from "./Button";
 import styles from "./Field.module.css";
 import { Icon, type IconName } from "./Icon";
 import { finishTyping } from "./keyboard";
@@ -63,6 +65,18 @@ export function TextField(props: TextFieldProps) {
         </p>
       )}
     </div>
+  );
+}
+
+/** At the end of a password's field: shows what is typed, or hides it again. */
+export function EyeButton({ secure, onPress }: { secure: boolean; onPress: () => void }) {
+  return (
+    <IconButton
+      icon={secure ? "eye" : "eye_off"}
+      label={loadString("IDS_SHOW_VALUE")}
+      active={!secure}
+      onPress={onPress}
+    />
   );
 }
 

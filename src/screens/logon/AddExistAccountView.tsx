@@ -1,7 +1,7 @@
-import { Button, IconButton } from "#/app/kit/Button";
+import { Button } from "#/app/kit/Button";
 import { useBackKey } from "#/app/kit/backKeys";
 import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { PickerField, TextField } from "#/app/kit/Field";
+import { EyeButton, PickerField, TextField } from "#/app/kit/Field";
 import { PopupMenu } from "#/app/kit/PopupMenu";
 import type { FormProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
@@ -120,14 +120,7 @@ export function AddExistAccountView(props: FormProps) {
         type={screen.secure ? "password" : "text"}
         maxLength={fieldLimit}
         autoComplete="off"
-        end={
-          <IconButton
-            icon={screen.secure ? "eye" : "eye_off"}
-            label={loadString("IDS_SHOW_VALUE")}
-            active={!screen.secure}
-            onPress={() => screen.toggle("secure")}
-          />
-        }
+        end={<EyeButton secure={screen.secure} onPress={() => screen.toggle("secure")} />}
         {...badFormat("existPass")}
       />
       <PickerField

@@ -1,5 +1,5 @@
-import { Button, ButtonRow, IconButton } from "#/app/kit/Button";
-import { TextField } from "#/app/kit/Field";
+import { Button, ButtonRow } from "#/app/kit/Button";
+import { EyeButton, TextField } from "#/app/kit/Field";
 import box from "#/app/kit/MessageBox.module.css";
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
@@ -69,14 +69,7 @@ export function ChangePasswordView(props: ChangePasswordProps) {
         type={screen.secure ? "password" : "text"}
         autoComplete="off"
         enterKeyHint="done"
-        end={
-          <IconButton
-            icon={screen.secure ? "eye" : "eye_off"}
-            label={loadString("IDS_SHOW_VALUE")}
-            active={!screen.secure}
-            onPress={() => screen.toggleSecure()}
-          />
-        }
+        end={<EyeButton secure={screen.secure} onPress={() => screen.toggleSecure()} />}
       />
       <ButtonRow>
         <Button onPress={props.cancel}>{loadString("IDS_CANCEL")}</Button>
