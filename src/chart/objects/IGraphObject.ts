@@ -28,7 +28,7 @@ export class IGraphObject {
   /** Always four; those that the kind does not use stay empty. */
   readonly points = [new SPoint(), new SPoint(), new SPoint(), new SPoint()];
   readonly decDigCount: number;
-  private readonly pointColor: string;
+  private pointColor = "";
 
   constructor(
     readonly kind: ObjectKind,
@@ -43,7 +43,6 @@ export class IGraphObject {
     this.show_value = !this.isChannel && slot.showValues;
     this.levels = parseLevels(slot.levels);
     this.decDigCount = xProvider.decDigCount;
-    this.pointColor = xProvider.getDefaultColor(ColorId.color_chart_go_1);
     this.resetColors();
   }
 
@@ -140,6 +139,7 @@ export class IGraphObject {
   }
 
   resetColors(): void {
+    this.pointColor = this.xProvider.getDefaultColor(ColorId.color_chart_go_1);
     const { slot, textSlot } = this.variant;
     this.color = this.xProvider.slot(slot).color;
     if (textSlot) this.text_color = this.xProvider.slot(textSlot).color;

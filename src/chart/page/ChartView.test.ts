@@ -354,6 +354,17 @@ describe("the connection's events", () => {
   });
 });
 
+test("a scheme that is chosen before the tab was opened reaches the stored chart", async () => {
+  const first = await TestTab.open();
+  first.draw("Trendline");
+  await first.saved();
+  const tab = new TestTab(first.stored);
+  Object.assign(tab.kernel, { chart_currency: EURUSD, chart_scheme_index: 1 });
+  await tab.tell(ClOperType.eChartSchema);
+  await tab.choose(EURUSD);
+  expect(tab.chart.panes.gobjects).toMatchObject([{ color: "rgb(0,0,0)" }]);
+});
+
 describe("commands", () => {
   test("a long press opens a menu for that object only, and a switch closes it", async () => {
     const tab = await TestTab.open();
