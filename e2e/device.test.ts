@@ -204,6 +204,56 @@ test("a notification shows, is replaced by the next of its id, and goes when can
   expect([refused, seen]).toEqual(["refused", [["two"], ["two"], []]]);
 });
 
+test("sockets work again after a site has flooded the app's name with cookies", async () => {
+  const port = await serve(net.createServer((peer) => peer.on("error", () => {}).end("here")));
+  const page = await open();
+  const flood = { value: "x".repeat(3000), domain: ".quilo.localhost", path: "/" };
+  await page.context().addCookies(Array.from({ length: 40 }, (_, i) => ({ name: `c${i}`, ...flood })));
+  await connectFromPage(page, port);
+  await expect.poll(() => heard(page)).toEqual(["error", "close"]);
+  await expect.poll(() => page.context().cookies(), { timeout: 10_000 }).toHaveLength(0);
+  await connectFromPage(page, port);
+  await expect.poll(() => heard(page)).toContain("here");
+});
+
+test("a web view never loads the page on show again, unless it has failed", async () => {
+  const asked: (string | undefined)[] = [];
+  const port = await serve(
+    http.createServer((request, answer) => {
+      if (asked.push(request.url) === 1) answer.destroy();
+      else answer.setHeader("content-type", "text/html").end("A page");
+    }),
+  );
+  const web = { domains: [], routes: { "site.test": `http://127.0.0.1:${port}` } };
+  const own = await startHost({ files, broker: { ...broker, web }, port: 0 });
+  onTestFinished(own.close);
+  const page = await open(own.address);
+  const failures = await page.evaluate(async () => {
+    const failures: string[] = [];
+    let loaded = () => {};
+    const view = device.createWebView(
+      document.body,
+      { name: "account", label: "Site", userAgentSuffix: "" },
+      {
+        onFilter: () => true,
+        onState: ({ loading }) => loading || loaded(),
+        onError: (failure) => failures.push(failure.page),
+      },
+    );
+    const load = (path: string) =>
+      new Promise<void>((resolve) => {
+        loaded = resolve;
+        view.load(`https://site.test${path}`);
+      });
+    await load("/a?token=1");
+    await load("/a?token=1");
+    await Promise.race([load("/a?token=1"), new Promise((resolve) => setTimeout(resolve, 300))]);
+    await load("/b");
+    return failures;
+  });
+  expect([asked, failures]).toEqual([["/a?token=1", "/a?token=1", "/b"], ["site.test/a"]]);
+});
+
 test("another site's page gets neither the app, nor a GET, nor a socket", async () => {
   const asked: (string | undefined)[] = [];
   const port = await serve(

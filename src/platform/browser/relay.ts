@@ -1,5 +1,6 @@
 import type { TcpSocket, UdpSocket } from "../platform";
 import { pack, type ToHost, type ToPage, unpack } from "../relayMessages";
+import { openHostSocket } from "./hostSocket";
 
 type Listener = (event: ToPage["on"], bytes: Uint8Array) => void;
 
@@ -41,7 +42,7 @@ export class Relay {
   }
 
   #open(): WebSocket {
-    const line = new WebSocket(this.#address);
+    const line = openHostSocket(this.#address);
     this.#line = line;
     line.binaryType = "arraybuffer";
     line.onopen = () => {

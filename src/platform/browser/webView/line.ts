@@ -1,5 +1,6 @@
 import type { WebViewOptions } from "#/platform";
 import { TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
+import { openHostSocket } from "../hostSocket";
 import page from "./page/main?worker&url";
 import worker from "./serviceWorker?worker&url";
 
@@ -35,7 +36,7 @@ export class ViewLine {
     clearTimeout(this.retry);
     const { name, userAgentSuffix: suffix } = this.options;
     const query = new URLSearchParams({ name, suffix, page, worker });
-    const socket = new WebSocket(`ws://${location.host}/webview?${query}`);
+    const socket = openHostSocket(`ws://${location.host}/webview?${query}`);
     socket.onopen = () => this.settle(true);
     socket.onmessage = ({ data }) => {
       const { id, ...note } = JSON.parse(data);
