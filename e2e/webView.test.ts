@@ -117,14 +117,14 @@ test("forms, new windows and the page's own history stay in the view", async () 
   await next.evaluate(() => history.pushState(null, "", "/pushed"));
   await next.evaluate(() => void open("/opened"));
   await frameOf(page, AREA, "/opened");
-  const place = () => page.evaluate(() => navigation.currentEntry?.index ?? 0);
-  const before = await place();
+  const guards: number[] = [];
   for (const words of ["/pushed", "/next", "Home"]) {
     await page.evaluate(() => history.back());
     await frameOf(page, AREA, words);
+    guards.push(await page.evaluate(() => history.state.guard));
   }
   // Had an entry been added without a tap, the browser's own button would skip the app.
-  expect(await place()).toBe(before - 3);
+  expect(guards.map((guard) => guards[0] - guard)).toEqual([0, 1, 2]);
   expect(asked.filter((address) => address === "pay.example/pay")).toHaveLength(1);
   expect(page.context().pages()).toHaveLength(1);
 });

@@ -36,11 +36,11 @@ export class Exchange {
   readonly view: View;
   /** Set for a page, once the filter has let it pass. */
   load: Load | undefined;
-  private body: Buffer | undefined;
 
   constructor(
     private readonly around: Surroundings,
     readonly request: IncomingMessage,
+    readonly relayed: URL,
     /** The real address. */
     readonly url: URL,
   ) {
@@ -65,23 +65,15 @@ export class Exchange {
     return this.load === "app" || this.load === "view";
   }
 
-  /** Takes the body into memory, if it is no longer than that. */
-  async keepBody(longest: number): Promise<boolean> {
-    const { "content-length": length = 0, "transfer-encoding": inPieces } = this.request.headers;
-    if (inPieces || Number(length) > longest) return false;
-    this.body ??= await buffer(this.request);
-    return true;
-  }
-
   async send(signal: AbortSignal): Promise<IncomingMessage> {
     const { outside, cookies } = this.around;
     const { method, headers: given } = this.request;
     const credentials = this.load !== undefined || this.hasCookie(CREDENTIALS_COOKIE);
     const headers = { ...this.headersForSite(), ...(credentials && cookies.header(this.url, this.asker)) };
 
-    const small = await this.keepBody(SMALL_BODY);
-    let body = this.body;
-    if (small && body?.length && /urlencoded|json/i.test(given["content-type"] ?? "")) {
+    const small = !given["transfer-encoding"] && Number(given["content-length"] ?? 0) <= SMALL_BODY;
+    let body = small ? await buffer(this.request) : undefined;
+    if (body?.length && /urlencoded|json/i.test(given["content-type"] ?? "")) {
       body = Buffer.from(withRealAddresses(body.toString("latin1")), "latin1");
       Object.assign(headers, { "content-length": body.length });
     }

@@ -160,15 +160,18 @@ describe("pages", () => {
     expect((await once(view.socket, "close"))[0]).toBe(TAKEN_OVER);
   });
 
-  test("a form posted to a new site waits for the service worker, and is asked about once", async () => {
+  test("a site's first page waits for the service worker, and is asked about and posted to once", async () => {
     const { page, part, view, reached } = await setUp();
-    const first = await page(`${BANK}/pay`, { cookie: "" }, "amount=5");
-    expect([first.headers["origin-agent-cluster"], reached()]).toEqual(["?1", 0]);
+    const file = await page(withQuery(BANK, { "content-type": "application/zip" }), { cookie: "" });
+    expect(file.status).toBe(204);
+
+    const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie: "" }, "amount=5");
+    expect(first.headers["origin-agent-cluster"]).toBe("?1");
     const [resume] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
     const { headers } = await part(BANK + resume, { "sec-fetch-site": "same-origin" });
     const cookie = headers["set-cookie"]?.map((line) => line.split(";")[0]).join("; ");
-    expect((await seen(page(headers.location ?? "", { cookie }))).body).toBe("amount=5");
-    expect(view.heard).toHaveLength(1);
+    expect((await page(headers.location ?? "", { cookie })).text).toContain("amount=5");
+    expect([view.heard.length, reached()]).toEqual([2, 2]);
   });
 
   test("the site sees real addresses, the browser relayed ones", async () => {

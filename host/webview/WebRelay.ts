@@ -10,7 +10,8 @@ import { type Outside, whileAwaited } from "../outside";
 import { refuse, refuseSocket } from "../refusals";
 import type { Cookies } from "./cookies";
 import { CREDENTIALS_COOKIE, Exchange } from "./Exchange";
-import { Pages } from "./pages";
+import { FirstVisits } from "./FirstVisits";
+import { servePage } from "./pages";
 import { View } from "./View";
 
 const FRAMES = ["iframe", "frame", "embed", "object"];
@@ -19,7 +20,7 @@ const LONGEST_SCRIPT_COOKIE = 1 << 13;
 /** Serves other sites to the app's web views, each at an origin of its own beneath the app's name. */
 export class WebRelay {
   private readonly views = new Map<string, View>();
-  private readonly pages = new Pages();
+  private readonly firstVisits = new FirstVisits();
   /** That of the newest view; downloads go out with it too. */
   userAgentSuffix = "";
 
@@ -62,10 +63,9 @@ export class WebRelay {
       response.setHeader("set-cookie", `${CREDENTIALS_COOKIE}; ${forAllSites}`);
     }
     try {
-      const relayed = new URL(`http://${request.headers.host}${request.url}`);
-      if (relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, relayed, response);
+      if (exchange.relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, response);
       else if (request.headers["service-worker"]) refuse(response, 403, "No service workers of a site's own");
-      else if (isPage) await this.pages.serve(exchange, relayed, response);
+      else if (isPage) await servePage(exchange, this.firstVisits, response);
       else if (exchange.isMixedContent) refuse(response, 403, "No plain http inside an https page");
       else await passPart(exchange, response);
     } catch {
@@ -103,23 +103,24 @@ export class WebRelay {
     const { host = "" } = request.headers;
     const names = RelayedNames.around(host);
     const view = names && this.views.get(names.view);
-    const url = request.url?.startsWith("/") && names?.toReal(`http://${host}${request.url}`);
-    if (!names || !view || !url) return undefined;
-    return new Exchange({ outside: this.outside, cookies: this.cookies, view, names }, request, url);
+    const relayed = request.url?.startsWith("/") ? parseAddress(`http://${host}${request.url}`) : undefined;
+    const url = names?.toReal(relayed);
+    if (!names || !view || !relayed || !url) return undefined;
+    return new Exchange({ outside: this.outside, cookies: this.cookies, view, names }, request, relayed, url);
   }
 
   /** What the page script and the service worker need, for their own site alone. */
-  private async answerItself({ request, view, url }: Exchange, asked: URL, response: ServerResponse) {
+  private async answerItself({ request, view, url, relayed }: Exchange, response: ServerResponse) {
     if (request.headers["sec-fetch-site"] !== "same-origin") return refuse(response, 403, "Not your site");
-    const name = asked.pathname.slice(HOST_PATH.length);
+    const name = relayed.pathname.slice(HOST_PATH.length);
     const script = name === "page.js" ? view.scripts.page : name === "worker.js" && view.scripts.worker;
     if (script) {
       const headers = { "content-type": script.type, "cache-control": "no-cache" };
       response.writeHead(200, { ...headers, "service-worker-allowed": "/" }).end(script.body);
     } else if (name === "resume") {
-      this.pages.resume(asked.searchParams.get("token"), response);
+      this.firstVisits.resume(relayed.searchParams.get("token") ?? "", response);
     } else if (name === "cookie" && Number(request.headers["content-length"]) < LONGEST_SCRIPT_COOKIE) {
-      const page = Object.assign(new URL(url.origin), { pathname: asked.searchParams.get("path") ?? "/" });
+      const page = Object.assign(new URL(url.origin), { pathname: relayed.searchParams.get("path") ?? "/" });
       // Header lines are bytes to Node.
       const written = Buffer.from(await text(request)).toString("latin1");
       if (written) this.cookies.take(page, [written], "script");

@@ -147,7 +147,7 @@ export class RelayedWebView implements DeviceWebView {
     if (!site || !data) return;
     // Frames inside the page take taps and enter the tab's history as well.
     if (data.on === "tapped") guards.fill();
-    if (data.on === "arrived" || data.on === "moved") guards.cover();
+    if (data.on === "arrived" || (data.on === "moved" && !data.replaces)) guards.cover();
     if (source !== this.frame?.contentWindow) return;
 
     if (data.on === "back") this.back();

@@ -11,7 +11,9 @@ let pushing = false;
 /** Keeps the frame on relayed addresses, and the app informed of where it is. */
 export function followNavigations(): void {
   if (fillsView) setBrowserCookie(`quilo-${names.view}=; Domain=${parentName}; Path=/; Max-Age=0`);
-  tellApp({ on: "arrived", path: path() });
+  // The first page of a frame inside the page adds nothing to the tab's history, and there may be dozens.
+  const { navigationType, from } = window.navigation?.activation ?? {};
+  if (fillsView || navigationType === "push" || from) tellApp({ on: "arrived", path: path() });
   for (const type of ["pointerup", "keyup"]) {
     addEventListener(type, ({ isTrusted }) => isTrusted && tellApp({ on: "tapped" }), true);
   }
