@@ -3,7 +3,7 @@ import { TChartType, TObjType_type } from "#/chart/enums";
 import { shapeOf } from "../objects/hit";
 import { chartInputs } from "../testing/inputs";
 import { makeBars } from "../testing/market";
-import { objectText } from "../testing/settings";
+import { objects, objectText } from "../testing/settings";
 import { TestChart } from "../testing/testChart";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -201,6 +201,18 @@ describe("an object", () => {
     expect(Math.abs(a.x - axis.left - width / 4)).toBeLessThan(axis.pitch);
     expect(b.y).toBeCloseTo(panes[0].bottom - (3 / 4) * height, 0);
     expect(state.objects[0].tag).toBe("chartFrame");
+  });
+
+  it.each(Object.values(objects))("starts with every anchor at its place: $label", ({ type, command }) => {
+    const { state, commands } = open();
+    const { axis, active, bars } = state;
+    commands[command]({ operation: 0, params: objectText(type, 5, "new") });
+    const [{ kind, anchors }] = state.objects;
+    const places = anchors.map(({ time, price }) => [
+      (axis.x(bars.indexAt(time)) - axis.left) / (axis.right - axis.left),
+      (active.bottom - active.y(price)) / (active.bottom - active.top),
+    ]);
+    expect(places).toEqual(kind.places.map((place) => place.map((part) => expect.closeTo(part, 1))));
   });
 
   it("lets go of the one before it", () => {

@@ -236,10 +236,11 @@ export const objectKinds: Readonly<Record<number, ObjectKind>> = {
         handles: [center, { x: side.x, y: center.y }, { x: center.x, y: top.y }],
       };
     },
-    drag: ([center, side, top], handle, to) =>
-      handle === 1
-        ? [center, { time: to.time, price: center.price }, top]
-        : [center, side, { time: center.time, price: to.price }],
+    drag: ([center, side, top], handle, to) => [
+      center,
+      handle === 1 ? { time: to.time, price: center.price } : side,
+      handle === 2 ? { time: center.time, price: to.price } : top,
+    ],
   },
 };
 
