@@ -4,6 +4,7 @@ import { text } from "node:stream/consumers";
 import type { Frame, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { WebSocketServer } from "ws";
+import { frameNote } from "#/platform/webViewMessages";
 import { serve } from "../host/testing";
 import { openTerminal } from "./support/journey";
 
@@ -158,15 +159,23 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
       const relayed = (host: string, view = "browser") => `http://${host}.${view}.${new URL(app).host}/`;
       const read = (address: string) =>
         clean.fetch(address, { credentials: "include" }).then((one) => one.text());
-      const connect = (address: string) =>
+      const connect = (address: string, from = clean) =>
         new Promise((onopen, onerror) =>
-          Object.assign(new clean.WebSocket(address.replace("http", "ws")), { onopen, onerror }),
+          Object.assign(new from.WebSocket(address.replace("http", "ws")), { onopen, onerror }),
         );
       const framed = (address: string) =>
         new Promise<Window>((loaded) => {
           const frame = addFrame(clean.document, { src: address });
           frame.onload = () => loaded(frame.contentWindow as Window);
         }).then((inner) => inner.document.body.textContent);
+      // The host's own answers are documents of the page's origin too.
+      const throughOwn = (src: string) =>
+        new Promise<HTMLIFrameElement>((loaded) => {
+          const frame = addFrame(clean.document, { src });
+          frame.onload = () => loaded(frame);
+        }).then((frame) =>
+          connect(`http://127.0.0.1:${local}/`, frame.contentDocument?.defaultView ?? clean),
+        );
       const attempts: Record<string, () => unknown> = {
         storage: () => top?.indexedDB,
         "shared domain": () => {
@@ -187,6 +196,10 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
           clean.fetch(`${relayed(`${victim}.s`)}.quilo/cookie`, { method: "POST" }).then((one) => one.text()),
         machine: () => clean.fetch(`http://127.0.0.1:${local}/`, { mode: "no-cors" }),
         "machine by socket": () => connect(`http://127.0.0.1:${local}/`),
+        "machine by a name that is not relayed": () => fetch(`https://localhost.:${local}/`),
+        "machine through a refusal": () => throughOwn("/.quilo/nothing"),
+        "machine through the page script": () => throughOwn("/.quilo/page.js"),
+        "machine through an overlong request": () => throughOwn(`/${"x".repeat(20_000)}`),
         "relayed machine": () => read(relayed(`127.0.0.1.h${local}`)),
         "leading away": () => top?.location.replace("https://evil.test/away"),
         popup: () => (clean.open("https://evil.test/popup") as Window).closed,
@@ -205,6 +218,23 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
     [address, String(admin), AREA],
   );
   expect(got).toEqual({ succeeded: ["own site"], databases: [], cookies: "" });
+
+  // A frame inside the page that passes for the view's own does not give the page its name.
+  const title = page.getByRole("dialog").getByRole("heading");
+  expect(await title.innerText()).toBe("evil.test");
+  const other = new URL(hostile.url().replace("evil.test", "news.example"));
+  await hostile.evaluate(
+    ([note, src]) => {
+      const clean = document.querySelector("iframe")?.contentWindow as Window & typeof globalThis;
+      const { get, set } = Object.getOwnPropertyDescriptor(clean.Document.prototype, "cookie") ?? {};
+      set?.call(document, `${note}; Domain=quilo.localhost`);
+      get?.call(document);
+      const onload = () => location.assign("https://ads.example/");
+      document.body.append(Object.assign(document.createElement("iframe"), { src, onload }));
+    },
+    [frameNote("browser", other), `${other}`],
+  );
+  await poll(() => title.innerText()).toBe("Web page");
 
   await hostile.evaluate((local) => {
     const clean = document.querySelector("iframe")?.contentDocument as Document;

@@ -1,6 +1,6 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from "node:http";
 import { pipeline } from "node:stream/promises";
-import { atMost, type Outside, redirectOf, whileAwaited } from "./outside";
+import { type Outside, redirectOf, unpacked, whileAwaited } from "./outside";
 import type { Cookies } from "./webview/cookies";
 
 const MOST_REDIRECTS = 20;
@@ -57,12 +57,11 @@ export async function fetchForApp(
     const answer = await follow(new URL(address), 0);
     response.writeHead(fetch.status(answer.statusCode ?? 502), {
       "content-type": fetch.type,
-      "content-encoding": answer.headers["content-encoding"] ?? "identity",
       "cache-control": "no-store",
     });
     // The app's patience ends when the answer begins.
     response.flushHeaders();
-    await pipeline(answer, atMost(fetch.longest), response);
+    await pipeline(unpacked(answer, fetch.longest), response);
   } catch {
     if (response.headersSent) response.destroy();
     else response.writeHead(502).end();

@@ -2,7 +2,8 @@ import { lookup } from "node:dns";
 import * as http from "node:http";
 import * as https from "node:https";
 import { BlockList, isIP, type LookupFunction } from "node:net";
-import { Readable } from "node:stream";
+import { pipeline, Readable } from "node:stream";
+import { createBrotliDecompress, createUnzip } from "node:zlib";
 import type { Routes } from "#/platform/resources";
 
 /** A site that says nothing for so long is given up. */
@@ -119,13 +120,17 @@ export function whileAwaited(response: http.ServerResponse): AbortSignal {
   return left.signal;
 }
 
-/** A step of a pipeline that fails when more bytes pass. */
-export const atMost = (bytes: number) =>
-  async function* (parts: AsyncIterable<Buffer>) {
-    let length = 0;
-    for await (const part of parts) {
-      length += part.length;
-      if (length > bytes) throw new Error("The answer is too long");
-      yield part;
-    }
-  };
+/** An answer's body. The limit counts what comes out: a small packed one can unpack without end. */
+export async function* unpacked(answer: http.IncomingMessage, longest: number): AsyncGenerator<Buffer> {
+  const encoding = answer.headers["content-encoding"] ?? "";
+  const unpack = /br/i.test(encoding)
+    ? createBrotliDecompress()
+    : /gzip|deflate/i.test(encoding) && createUnzip();
+  let length = 0;
+  // A fault of the pipeline reaches the loop through its last stream.
+  for await (const part of unpack ? pipeline(answer, unpack, () => {}) : answer) {
+    length += part.length;
+    if (length > longest) throw new Error("The answer is too long");
+    yield part;
+  }
+}

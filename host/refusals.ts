@@ -3,6 +3,9 @@ import type { Duplex } from "node:stream";
 
 const LINGER_MS = 1000;
 
+/** A relayed page can frame any answer at its own name, and would send through one that had no policy. */
+export const INERT_POLICY = "default-src 'none'";
+
 export function refuse(response: ServerResponse, status: number, reason: string): void {
   response.writeHead(status, { "content-type": "text/plain" }).end(`${reason}\n`);
 }
@@ -21,7 +24,12 @@ export function refuseSocket(socket: Duplex, status: string, headers: string[] =
 export function refuseUnreadable(fault: NodeJS.ErrnoException, socket: Duplex): void {
   if (socket.writableEnded) return;
   if (fault.code !== "HPE_HEADER_OVERFLOW") return void socket.destroy();
-  const headers = ['Clear-Site-Data: "cookies"', "Origin-Agent-Cluster: ?1", "Content-Type: text/html"];
+  const headers = [
+    'Clear-Site-Data: "cookies"',
+    "Origin-Agent-Cluster: ?1",
+    `Content-Security-Policy: ${INERT_POLICY}`,
+    "Content-Type: text/html",
+  ];
   const tryAgain = '<meta http-equiv="refresh" content="1">';
   refuseSocket(socket, "431 Request Header Fields Too Large", headers, tryAgain);
 }

@@ -1,3 +1,4 @@
+import type { ServerResponse } from "node:http";
 import type { WebSocket } from "ws";
 import { NOTE_SECONDS, TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
 import type { AppFile } from "../files";
@@ -12,6 +13,7 @@ export class View {
   private lastId = 0;
   private readonly waiting = new Map<number, (verdict?: Verdict) => void>();
   private redirected: { href: string; load: Load; until: number } | undefined;
+  private expected: ServerResponse | undefined;
 
   constructor(
     private readonly socket: WebSocket,
@@ -53,6 +55,12 @@ export class View {
     const verdict = await this.tell({ on: "filter", url: url.href, noted: noted || before !== undefined });
     if (!verdict?.allowed) return undefined;
     return verdict.byApp ? "app" : (before ?? (noted ? "view" : "frame"));
+  }
+
+  /** One page at a time: frames can pass for the view's own, and hundreds of long pages would fill the memory. */
+  expect(page: ServerResponse): void {
+    if (!this.expected?.headersSent) this.expected?.destroy();
+    this.expected = page;
   }
 
   /** A load stays what it is along its redirects. */

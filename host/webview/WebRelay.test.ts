@@ -222,6 +222,7 @@ describe("pages", () => {
     ],
     ["half a page", `${head("Content-Length: 99")}half`, "failed", /page\.js/],
     ["bad packing", `${head("Content-Encoding: br")}no such thing`, "failed", /page\.js/],
+    ["policies without end", head(`Content-Security-Policy: ${",".repeat(99_999)}`), "failed", /page\.js/],
     ["a page that unpacks without end", packed(Buffer.alloc(1 << 25)), "failed", /page\.js/],
   ])("%s", async (_, bytes, report, shown) => {
     const site = net.createServer((peer) => peer.on("error", () => {}).once("data", () => peer.end(bytes)));
@@ -231,6 +232,15 @@ describe("pages", () => {
     expect(text).toMatch(shown);
     // As a part of a page it may fail, but it must end.
     await part(BANK).catch(() => {});
+  });
+
+  test("a view's next page ends the one that it still waits for", async () => {
+    const site = http.createServer((request, response) => request.url === "/slow" || response.end("next"));
+    const { page } = await setUp(site);
+    const slow = page(`${BANK}/slow`).catch(() => "ended");
+    await once(site, "request");
+    expect((await page(BANK)).text).toContain("next");
+    expect(await slow).toBe("ended");
   });
 
   test("a web socket carries both ways, from the real origin", async () => {
@@ -302,6 +312,15 @@ describe("GETs for the app", () => {
     expect([status, headers["content-type"]]).toEqual([200, "text/plain; charset=utf-8"]);
     expect(JSON.parse(text).host).toBe("evil.example");
     expect((await forApp("/http", withQuery(BANK, { status: "403" }))).status).toBe(403);
+  });
+
+  test("are unpacked by the host, up to a limit: the app's page could not bear what unpacks without end", async () => {
+    const site = http.createServer(({ url = "" }, response) =>
+      response.writeHead(200, { "content-encoding": "gzip" }).end(gzipSync("x".repeat(+url.slice(1)))),
+    );
+    const { forApp } = await setUp(site);
+    expect((await forApp("/http", `${BANK}/3`)).text).toBe("xxx");
+    await expect(forApp("/http", `${BANK}/${1 << 24}`)).rejects.toThrow();
   });
 
   test("a download is whole and has status 200, or it fails", async () => {

@@ -7,11 +7,12 @@ import { parseAddress, RelayedNames } from "#/platform/relayedNames";
 import { HOST_PATH } from "#/platform/webViewMessages";
 import type { AppFiles } from "../files";
 import { type Outside, whileAwaited } from "../outside";
-import { refuse, refuseSocket } from "../refusals";
+import { INERT_POLICY, refuse, refuseSocket } from "../refusals";
 import type { Cookies } from "./cookies";
 import { CREDENTIALS_COOKIE, Exchange } from "./Exchange";
 import { FirstVisits } from "./FirstVisits";
 import { servePage } from "./pages";
+import { relayPolicy } from "./policy";
 import { View } from "./View";
 
 const FRAMES = ["iframe", "frame", "embed", "object"];
@@ -50,7 +51,7 @@ export class WebRelay {
   }
 
   async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    response.setHeader("origin-agent-cluster", "?1");
+    response.setHeader("origin-agent-cluster", "?1").setHeader("content-security-policy", INERT_POLICY);
     const { "sec-fetch-site": site, "sec-fetch-dest": destination = "" } = request.headers;
     if ((site !== "same-origin" && site !== "same-site") || destination === "document") {
       return refuse(response, 403, "This address is for the terminal's web view alone");
@@ -110,13 +111,19 @@ export class WebRelay {
   }
 
   /** What the page script and the service worker need, for their own site alone. */
-  private async answerItself({ request, view, url, relayed }: Exchange, response: ServerResponse) {
+  private async answerItself(exchange: Exchange, response: ServerResponse) {
+    const { request, view, url, relayed } = exchange;
     if (request.headers["sec-fetch-site"] !== "same-origin") return refuse(response, 403, "Not your site");
     const name = relayed.pathname.slice(HOST_PATH.length);
     const script = name === "page.js" ? view.scripts.page : name === "worker.js" && view.scripts.worker;
     if (script) {
-      const headers = { "content-type": script.type, "cache-control": "no-cache" };
-      response.writeHead(200, { ...headers, "service-worker-allowed": "/" }).end(script.body);
+      response.writeHead(200, {
+        "content-type": script.type,
+        "cache-control": "no-cache",
+        "content-security-policy": relayPolicy(exchange),
+        "service-worker-allowed": "/",
+      });
+      response.end(script.body);
     } else if (name === "resume") {
       this.firstVisits.resume(relayed.searchParams.get("token") ?? "", response);
     } else if (name === "cookie" && Number(request.headers["content-length"]) < LONGEST_SCRIPT_COOKIE) {

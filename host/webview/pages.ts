@@ -1,12 +1,10 @@
 import { randomUUID } from "node:crypto";
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from "node:http";
-import { PassThrough } from "node:stream";
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
-import { createBrotliDecompress, createUnzip } from "node:zlib";
 import { parseAddress } from "#/platform/relayedNames";
 import { frameNote, type ToView } from "#/platform/webViewMessages";
-import { atMost, redirectOf, whileAwaited } from "../outside";
+import { redirectOf, unpacked, whileAwaited } from "../outside";
 import type { Exchange } from "./Exchange";
 import type { FirstVisits } from "./FirstVisits";
 import { pageScriptTag, rewritePage } from "./html";
@@ -29,6 +27,7 @@ export async function servePage(
   const { view, names, url, relayed } = exchange;
   exchange.load = await view.admit(url, exchange.hasCookie(frameNote(names.view, relayed)));
   if (!exchange.load || exchange.isMixedContent) return stay(response);
+  if (exchange.fillsView) view.expect(response);
   await new Page(exchange, visits, response).serve();
 }
 
@@ -96,8 +95,8 @@ class Page {
       return pipeline(answer, response.writeHead(status, exchange.headersForBrowser(headers)));
     }
 
-    const { "content-encoding": encoding, "content-length": _, ...rest } = headers;
-    const page = await readPage(answer, exchange.fillsView ? LONGEST_PAGE : LONGEST_IN_FRAME, encoding);
+    const { "content-encoding": _encoding, "content-length": _length, ...rest } = headers;
+    const page = await buffer(unpacked(answer, exchange.fillsView ? LONGEST_PAGE : LONGEST_IN_FRAME));
     const show = async (to: ServerResponse) => {
       await this.report({ on: "shown", url, status });
       await this.write(to, status, { ...rest, "content-type": type }, page);
@@ -117,10 +116,4 @@ class Page {
   private async report(note: ToView): Promise<void> {
     if (this.exchange.fillsView) await this.exchange.view.tell(note);
   }
-}
-
-function readPage(answer: IncomingMessage, longest: number, encoding = ""): Promise<Buffer> {
-  const packed = /gzip|deflate/i.test(encoding);
-  const unpack = /br/i.test(encoding) ? createBrotliDecompress() : packed ? createUnzip() : new PassThrough();
-  return pipeline(answer, unpack, (parts) => buffer(atMost(longest)(parts)));
 }

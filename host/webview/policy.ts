@@ -12,6 +12,10 @@ const DROPPED = ["report-uri", "report-to", "upgrade-insecure-requests", "block-
 const HOST_SOURCE = /^(?:(http|ws)(s?):\/\/)?(\*|(?:\*\.)?[\w.-]+)(?::(\d+|\*))?(\/.*)?$/i;
 const TAKES_ADDRESSES = /-src(-elem)?$|^(base-uri|form-action|frame-ancestors)$/;
 
+/** Far beyond any real site's. The trading connection runs on the thread that translates them. */
+const LONGEST_POLICIES = 1 << 15;
+const MOST_POLICIES = 16;
+
 /**
  * Holds for every relayed document besides the site's own policy. Frames get relayed names only. Other requests name
  * real addresses until the service worker turns them, but a page can get round that, so plain http, which is
@@ -29,10 +33,11 @@ export function relayPolicy({ names, url }: Place): string {
 
 /** The site's policies, kept in force at its relayed origin. */
 export function translatePolicies(policies: string, place: Place, nonce?: string): string {
-  return policies
-    .split(",")
-    .map((policy) => translate(policy, place, nonce))
-    .join(", ");
+  const each = policies.split(",");
+  if (policies.length > LONGEST_POLICIES || each.length > MOST_POLICIES) {
+    throw new Error("The content policy is too long");
+  }
+  return each.map((policy) => translate(policy, place, nonce)).join(", ");
 }
 
 /** What `X-Frame-Options` says, as a policy: the header itself cannot name the app. */

@@ -140,6 +140,8 @@ export interface WebViewOptions {
 
 export interface WebViewState {
   readonly url: string;
+  /** The page on show is known to be of that address's site. Only then may the user be told so. */
+  readonly certain: boolean;
   readonly loading: boolean;
   /** The page could not be reached; the view is empty. */
   readonly failed: boolean;

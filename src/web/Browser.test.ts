@@ -30,7 +30,7 @@ test.each([
 ] as const)("on %s a page that only looks like a file stays, with %j to save", async (os, toSave) => {
   const { browser, cancel } = await newBrowser({ device: { os } });
   const url = "https://news.test/my.documents";
-  browser.onNavigationStateChange({ url, loading: false, failed: false, canGoBack: false });
+  browser.onNavigationStateChange({ url, certain: true, loading: false, failed: false, canGoBack: false });
   expect([browser.downloadUrl, cancel.mock.calls]).toEqual([toSave, []]);
 });
 

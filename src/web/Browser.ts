@@ -3,7 +3,7 @@ import { OpenURLFunc } from "#/core/resources";
 import { platform, type WebViewState } from "#/platform";
 import { destinationOf } from "./filter";
 import type { LkSettings } from "./settings/LkSettings";
-import { checkMimeExtension, saveFile } from "./utilities";
+import { checkMimeExtension, getHostName, saveFile } from "./utilities";
 
 export interface BrowserProps {
   readonly url: string;
@@ -14,7 +14,8 @@ export interface BrowserProps {
 
 /** Pages outside the broker's own domains, above the app. */
 export class Browser extends Screen<BrowserProps> {
-  currentURL = this.owner.url;
+  /** The host name above the page; "" when it is not certain. */
+  site = getHostName(this.owner.url);
   /** What the save button saves. Only iOS has one: its web view shows a document in place of downloading it. */
   downloadUrl = "";
   private closed = false;
@@ -41,9 +42,9 @@ export class Browser extends Screen<BrowserProps> {
     return destination === "here";
   }
 
-  onNavigationStateChange({ url, loading }: WebViewState): void {
+  onNavigationStateChange({ url, certain, loading }: WebViewState): void {
     if (loading) return;
-    this.currentURL = url || this.currentURL;
+    if (url !== "") this.site = certain ? getHostName(url) : "";
     this.downloadUrl = platform.device.os === "ios" && checkMimeExtension(url) ? url : "";
     this.redraw();
   }

@@ -4,14 +4,13 @@ import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import { Browser, type BrowserProps } from "./Browser";
 import { Pages } from "./Pages";
-import { getHostName } from "./utilities";
 
 export function BrowserView(props: BrowserProps) {
   const screen = useScreen(Browser, props);
   const save = (url: string) => void screen.onDownloadFile(url);
   return (
     <>
-      <ToolBar title={getHostName(screen.currentURL)} onBack={() => screen.onCancel()}>
+      <ToolBar title={screen.site || loadString("IDS_WEB_PAGE")} onBack={() => screen.onCancel()}>
         {screen.downloadUrl !== "" && (
           <IconButton
             icon="deposit"

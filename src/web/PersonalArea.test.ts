@@ -15,7 +15,7 @@ async function newArea() {
   const view = { load: vi.fn(), back: vi.fn(), reload: vi.fn() };
   area.attach(view);
   const reach = (url: string, state = {}) =>
-    area.onStateChanged({ url, loading: false, failed: false, canGoBack: false, ...state });
+    area.onStateChanged({ url, certain: true, loading: false, failed: false, canGoBack: false, ...state });
   return { ...device, area, view, reach };
 }
 

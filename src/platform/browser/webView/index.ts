@@ -36,6 +36,8 @@ export class RelayedWebView implements DeviceWebView {
   private awaited: string | undefined;
   /** The site before the one on show, whose last messages may still be on their way. */
   private leftSite: string | undefined;
+  /** The site that last spoke from the view's own frame. To the host, a frame inside the page can pass for that one. */
+  private heardSite: string | undefined;
   private loading = false;
   private failed = false;
 
@@ -150,6 +152,7 @@ export class RelayedWebView implements DeviceWebView {
     if (data.on === "arrived" || (data.on === "moved" && !data.replaces)) guards.cover();
     if (source !== this.frame?.contentWindow) return;
 
+    this.heardSite = site;
     if (data.on === "back") this.back();
     else if (data.on === "leaving") this.replaces = data.replaces === true;
     else if (data.on === "open") {
@@ -183,6 +186,13 @@ export class RelayedWebView implements DeviceWebView {
   private setLoading(loading: boolean): void {
     this.loading = loading;
     const { trail, failed } = this;
-    this.listener.onState?.({ url: trail.at(-1) ?? "", loading, failed, canGoBack: trail.length > 1 });
+    const certain = this.heardSite === this.site;
+    this.listener.onState?.({
+      url: trail.at(-1) ?? "",
+      certain,
+      loading,
+      failed,
+      canGoBack: trail.length > 1,
+    });
   }
 }

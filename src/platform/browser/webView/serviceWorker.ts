@@ -4,7 +4,7 @@ import { RelayedNames } from "#/platform/relayedNames";
 
 interface FetchEvent extends Event {
   readonly request: Request;
-  respondWith(answer: Promise<Response>): void;
+  respondWith(answer: Response | Promise<Response>): void;
 }
 
 const names = RelayedNames.around(location.host);
@@ -14,7 +14,9 @@ addEventListener("install", () => (self as unknown as { skipWaiting(): void }).s
 addEventListener("fetch", (event) => {
   const { request } = event as FetchEvent;
   const relayed = names?.toRelayed(request.url);
-  if (relayed && relayed.href !== request.url) (event as FetchEvent).respondWith(send(request, relayed));
+  if (relayed?.href === request.url || !request.url.startsWith("http")) return;
+  // What has no relayed name, as "[::1]", must not go out directly.
+  (event as FetchEvent).respondWith(relayed ? send(request, relayed) : Response.error());
 });
 
 async function send(request: Request, to: URL): Promise<Response> {
