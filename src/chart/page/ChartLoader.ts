@@ -15,21 +15,19 @@ export class ChartLoader {
   charts_inited = false;
   /** Counts the histories that have arrived: a view reads its bars once. */
   history = 0;
+  /** The server's reason, when it has refused the last one. */
+  refusal: string | undefined;
 
   private stored: StoredChart | undefined;
   private readonly queue = new ChartQueue();
   /** Counts the switches; only the newest one opens its chart. */
   private turn = 0;
-  /** The login's scheme when the page last heard of it. */
-  private scheme: number;
 
   constructor(
     private readonly root: Root,
     /** Another chart or none is open, or the loading has begun or ended. */
     private readonly onChange: () => void,
-  ) {
-    this.scheme = root.kernel.chart_scheme_index;
-  }
+  ) {}
 
   get chart(): Chart | undefined {
     return this.stored?.chart;
@@ -83,15 +81,11 @@ export class ChartLoader {
 
   /** A logon may be another user's. */
   checkLogin(): void {
-    this.scheme = this.root.kernel.chart_scheme_index;
     if (this.stored && this.stored.sections.login !== this.root.kernel.getLoginPreferences()) this.leave();
   }
 
   /** Follows the login's chart settings; true when the colours have changed. */
   takeSettings(): boolean {
-    const scheme = this.root.kernel.chart_scheme_index;
-    if (this.currency === undefined && scheme !== this.scheme) this.recolorUnopened();
-    this.scheme = scheme;
     const isNewScheme = this.stored?.takeSettings() ?? false;
     if (isNewScheme) this.chart?.resetColors();
     else this.chart?.saveStates();
@@ -119,22 +113,13 @@ export class ChartLoader {
   }
 
   /** After a refusal, choosing the instrument again is another try. */
-  endLoading(refused: boolean): void {
+  endLoading(refusal?: string): void {
     if (!this.chart) return;
     this.loading = false;
-    if (refused) this.charts_inited = false;
+    this.refusal = refusal;
+    if (refusal !== undefined) this.charts_inited = false;
     this.history++;
     this.onChange();
-  }
-
-  /** The chart that the tab will open with, when the scheme changes before the user has been there. */
-  private recolorUnopened(): void {
-    const stored = new StoredChart(this.root.kernel, this.queue);
-    this.queue.run(async () => {
-      await stored.load();
-      stored.chart.resetColors();
-      await stored.save();
-    });
   }
 
   private startAtMarket(chart: Chart): void {

@@ -10,7 +10,7 @@ import { PageLayers } from "#/trading/PageMenu";
 import { StockChartScreen } from "./bridge/StockChartScreen";
 import type { ChartMenus } from "./ChartMenus";
 import styles from "./ChartPage.module.css";
-import { ChartView } from "./ChartView";
+import { ChartView, type NoChart } from "./ChartView";
 import { ModalScreen } from "./ModalScreen";
 import type { Chart } from "./model/Chart";
 
@@ -31,7 +31,7 @@ export function ChartPage(props: TabProps) {
         {drawnChart && isSeen ? (
           <StockChart key={loader.history} chart={drawnChart} page={page} />
         ) : (
-          <p className={styles.loading}>{loadString("IDS_LOADING_TEXT")}</p>
+          <Notice noChart={page.noChart} />
         )}
       </div>
       <div className={styles.trade}>
@@ -81,6 +81,18 @@ function Tools({ menus }: { menus: ChartMenus }) {
         label={loadString("IDS_CHART_SETTINGS")}
         onPress={menus.openSettings}
       />
+    </div>
+  );
+}
+
+function Notice({ noChart }: { noChart: NoChart | undefined }) {
+  if (!noChart) return <p className={styles.loading}>{loadString("IDS_LOADING_TEXT")}</p>;
+  return (
+    <div className={styles.noChart} role="alert">
+      <p>{noChart.text}</p>
+      <Button kind="main" onPress={noChart.onPress}>
+        {noChart.button}
+      </Button>
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { CrosshairMode, TChartType } from "#/chart/enums";
-import { ClOperType, ePreSubscribe, eSubscribed, TOrdSubtype, TOrdType } from "#/core/enums";
+import { ClOperType, ePreSubscribe, eSubscribed, eUnSubscribed, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { composeBigID, rateSet_NL } from "#/core/nulls";
 import { TBar } from "#/protocol/model/bars";
@@ -228,12 +228,33 @@ describe("the connection's events", () => {
   test("a refused history ends the loading, and can be asked for again", async () => {
     const tab = await TestTab.open();
     tab.pick("Timeframes", "H1");
-    await tab.tell(ClOperType.eGraphHistory, { objectId: EURUSD, error: 57, extra: EURUSD });
+    await tab.tell(ClOperType.eGraphHistory, { objectId: EURUSD, error: 57, extra: EURUSD, text2: "Busy" });
     expect(tab.page.readyChart).toBeDefined();
+    expect(tab.page.noChart?.text).toContain("Busy");
     tab.draw("Trendline");
     expect(tab.chart.panes.gobjects).toEqual([]);
     await tab.choose(EURUSD);
     expect(tab.sent).toHaveLength(3);
+  });
+
+  test("the page says that it is loading only while something is on its way", async () => {
+    const tab = new TestTab();
+    tab.eurusd.subscrState = ePreSubscribe;
+    tab.page.shown();
+    expect(tab.page.noChart).toBeUndefined();
+    tab.eurusd.subscrState = eUnSubscribed;
+    const drawings = tab.page.getVersion();
+    await tab.tell(ClOperType.eQuoteSubscribe, { objectId: EURUSD, error: 57 });
+    expect(tab.page.getVersion()).toBeGreaterThan(drawings);
+    expect(tab.page.noChart).toMatchObject({ button: "Instruments" });
+
+    await tab.tell(ClOperType.eSetCurrency, { objectId: XAUUSD });
+    await tab.saved();
+    expect(tab.page.noChart).toBeUndefined();
+    await tab.tell(ClOperType.eGraphHistory, { objectId: XAUUSD, extra: 1 });
+    expect(tab.page.noChart).toMatchObject({ text: "No records" });
+    tab.page.noChart?.onPress();
+    expect([tab.page.noChart, tab.sent.length]).toEqual([undefined, 2]);
   });
 
   test("after a reconnection only the whole history is shown, and a dialog stays with its object", async () => {
@@ -354,15 +375,19 @@ describe("the connection's events", () => {
   });
 });
 
-test("a scheme that is chosen before the tab was opened reaches the stored chart", async () => {
-  const first = await TestTab.open();
-  first.draw("Trendline");
-  await first.saved();
-  const tab = new TestTab(first.stored);
-  Object.assign(tab.kernel, { chart_currency: EURUSD, chart_scheme_index: 1 });
+test("a scheme reaches a chart that was not open when it was chosen, and only once", async () => {
+  const tab = await TestTab.open();
+  tab.draw("Trendline");
+  await tab.choose(XAUUSD);
+  tab.kernel.chart_scheme_index = 1;
   await tab.tell(ClOperType.eChartSchema);
   await tab.choose(EURUSD);
-  expect(tab.chart.panes.gobjects).toMatchObject([{ color: "rgb(0,0,0)" }]);
+  const [line] = tab.chart.panes.gobjects;
+  expect(line.color).toBe("rgb(0,0,0)");
+
+  line.color = "rgb(1,2,3)";
+  line.applyChanges();
+  expect((await restarted(tab)).chart.panes.gobjects).toMatchObject([{ color: "rgb(1,2,3)" }]);
 });
 
 describe("commands", () => {

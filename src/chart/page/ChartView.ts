@@ -2,15 +2,24 @@ import type { Root, TabProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
 import type { IGraphObject } from "#/chart/objects/IGraphObject";
 import type { ObjectKind } from "#/chart/objects/kinds";
-import { ClOperType } from "#/core/enums";
+import { ClOperType, ePreSubscribe } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { InstrumentId } from "#/core/ids";
 import { composeBigID } from "#/core/nulls";
+import { loadString } from "#/core/strings";
+import { failureText } from "#/trading/texts";
 import type { BridgeOwner, StockChartScreen } from "./bridge/StockChartScreen";
 import { ChartDialogs } from "./ChartDialogs";
 import { ChartLoader } from "./ChartLoader";
 import { ChartMenus } from "./ChartMenus";
 import type { Chart } from "./model/Chart";
+
+/** Why there are no bars to show, and what the user can do about it. */
+export interface NoChart {
+  readonly text: string;
+  readonly button: string;
+  readonly onPress: () => void;
+}
 
 /** The chart tab: it hears the connection's events and passes them on to its parts. */
 export class ChartView extends Screen<TabProps> implements BridgeOwner {
@@ -40,6 +49,30 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
     return this.readyChart && this.readyChart.bar_chart.getLastIndex() > 0 ? this.chart : undefined;
   }
 
+  /** Set when no bars are shown and none are on their way. */
+  get noChart(): NoChart | undefined {
+    const { awaited, loader, root } = this;
+    if (this.drawnChart || !root.kernel.isConnected()) return undefined;
+    if (this.readyChart) {
+      const { refusal } = loader;
+      return {
+        text:
+          refusal === undefined
+            ? loadString("IDS_NO_RECORDS")
+            : failureText(loadString("IDS_ERROR"), refusal),
+        button: loadString("IDS_REFRESH"),
+        onPress: () => loader.loadChart(),
+      };
+    }
+    if (awaited === undefined || loader.charts_inited) return undefined;
+    if (root.kernel.getCurrency(awaited).subscrState === ePreSubscribe) return undefined;
+    return {
+      text: loadString("IDS_INSTRUMENT_NOT_FOUND"),
+      button: loadString("IDS_CHART_INSTRUMENTS"),
+      onPress: () => root.selectCurrency(),
+    };
+  }
+
   override shown(): void {
     this.root.addRecipient(this);
     // The tab's code may arrive after the user has turned to it.
@@ -63,7 +96,8 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
         return true;
       case ClOperType.eGraphHistory:
         // A refusal has the instrument where a packet says whether it is the last one.
-        if (isCharted && (event.error !== 0 || event.extra === 1)) loader.endLoading(event.error !== 0);
+        if (isCharted && event.error !== 0) loader.endLoading(event.text2);
+        else if (isCharted && event.extra === 1) loader.endLoading();
         break;
       case ClOperType.eOrders:
       case ClOperType.eMakeOrder:
@@ -80,6 +114,7 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
         break;
       case ClOperType.eQuoteSubscribe:
         if (event.error === 0) this.onSubscribed(event.objectId as InstrumentId);
+        else this.redraw();
         break;
       case ClOperType.eChartSchema:
         if (loader.takeSettings()) this.bridge?.updateColors();
@@ -125,6 +160,7 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
     const isSubscribed = this.root.kernel.getCurrency(currency).isSubscribed();
     this.awaited = isSubscribed ? undefined : currency;
     if (isSubscribed) this.loader.setCurrency(currency);
+    else this.redraw();
   }
 
   /** The instrument's quotes begin, or begin again after a gap. */

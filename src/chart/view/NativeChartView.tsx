@@ -1,4 +1,5 @@
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from "react";
+import { loadString } from "#/core/strings";
 import type { ChartCommands } from "./commands";
 import type { ChartEvent, ChartInputs } from "./inputs";
 import styles from "./NativeChartView.module.css";
@@ -54,7 +55,7 @@ export function NativeChartView({ ref, ...inputs }: Props) {
           type="image"
           className={styles.info}
           src={inputs.infoImage}
-          alt={inputs.chartCaption}
+          alt={loadString("IDS_PROPERTY")}
           onClick={() => chart.current?.openInstrument()}
         />
       )}

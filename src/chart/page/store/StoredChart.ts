@@ -19,7 +19,7 @@ const ABSENT = "\0";
 export class StoredChart {
   readonly chart: Chart;
   readonly sections: ChartSections;
-  /** The scheme that its colours come from. */
+  /** The scheme that its colours come from. The login may have chosen another while the chart was not open. */
   private scheme: { readonly index: number; readonly name: string };
   private intervalSection: string;
   /** What the store is known to hold, by section and key. */
@@ -66,6 +66,8 @@ export class StoredChart {
     const stored = await storedInt(this.intervalSection, "chart_interval", kernel.chart_interval);
     chart.interval =
       [stored, kernel.chart_interval].find((one) => TIMEFRAMES.includes(one)) ?? chart.interval;
+    const index = await storedInt(this.sections.common, "chart_scheme_index", this.scheme.index);
+    this.scheme = { ...this.scheme, index };
     await loadChart(chart, this.sections, kernel.chart_depths);
   }
 
@@ -74,7 +76,10 @@ export class StoredChart {
     const values = chartValues(this.chart, this.sections);
     values.push(
       [this.intervalSection, asTexts({ chart_interval: this.chart.interval })],
-      [this.sections.common, { chart_scheme: this.scheme.name }],
+      [
+        this.sections.common,
+        asTexts({ chart_scheme: this.scheme.name, chart_scheme_index: this.scheme.index }),
+      ],
     );
     const news: [section: string, key: string, text: string][] = [];
     for (const [section, texts] of values) {

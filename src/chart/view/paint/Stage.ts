@@ -140,6 +140,8 @@ export class Stage {
     if (change < Change.place || this.state.tool !== CrosshairMode.eNothing) {
       for (const pane of this.state.panes) this.drawLegend(pane);
     }
+    const texts = this.legends.get(this.state.panes[0]) ?? [];
+    for (const line of [this.bidLine, this.askLine]) line.show(this.state, this.base, texts);
   }
 
   private drawBase(change: Change, elapsed: number): void {
@@ -159,8 +161,6 @@ export class Stage {
       if (left < axis.right) paintPane(base, state, pane, this.legends.get(pane) ?? [], { left });
     }
     if (change >= Change.place) paintTimeMargin(base, state);
-    this.bidLine.show(state, base);
-    this.askLine.show(state, base);
     if (!this.later && this.unfinished) this.later = setTimeout(this.finish, REST);
   }
 
