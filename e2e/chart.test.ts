@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
+import { Result } from "../broker";
 import {
   addIndicator,
   type Box,
@@ -77,6 +78,48 @@ test("a chart from the quotes list follows the price and shows a deal while it i
   await seeChart(terminal, "USDCAD, H1");
   await soon(texts).toContain(bid.toFixed(5));
   expect(await texts()).not.toContain(`ID ${deal} Buy`);
+});
+
+test("the lines of a position and its stop come and go under the user's eyes", async () => {
+  const terminal = await openTerminal();
+  const { broker } = terminal;
+  const { bid } = broker.price(USDCAD);
+  const price = (points: number) => +(bid + points / 100_000).toFixed(5);
+  const labels = async () => (await paintedTexts(terminal)).filter((text) => text.startsWith("ID "));
+  // Far above the past, so that the scale has room for every label.
+  broker.setPrice(USDCAD, price(1000));
+  broker.addOrder("demo", {
+    instrument: USDCAD,
+    buy: true,
+    limit: true,
+    volume: 1000,
+    price: price(600),
+    stopLoss: price(300),
+  });
+  await terminal.logIn();
+  await terminal.tap("USDCAD");
+  await terminal.tap("Chart");
+  await soon(labels).toEqual([expect.stringMatching(/Buy Limit$/)]);
+
+  broker.setPrice(USDCAD, price(500));
+  await soon(labels).toEqual([expect.stringMatching(/Buy$/), expect.stringMatching(/Stop loss$/)]);
+  await terminal.tap("Don't show this message again");
+  await terminal.tap("Close");
+
+  const account = () => terminal.page.getByText(/^demo \/ /).innerText();
+  const before = await account();
+  broker.setPrice(USDCAD, price(200));
+  await soon(labels).toEqual([]);
+  await soon(account).not.toBe(before);
+});
+
+test("a refused history says why and can be asked for again", async () => {
+  const terminal = await openDailyChart();
+  terminal.broker.refuseNext(Result.noPrice, "Too busy");
+  await chooseTimeframe(terminal, "H1");
+  await terminal.sees("Too busy");
+  await terminal.tap("Refresh");
+  await seeChart(terminal, "EURUSD, H1");
 });
 
 test("a line stays where it was dragged, with its instrument, and hidden when it was hidden", async () => {

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { Icon } from "#/app/kit/Icon";
 import { PopupMenu } from "#/app/kit/PopupMenu";
+import { Screen, useScreen } from "#/app/kit/Screen";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { fromVolume } from "#/core/format";
 import type { InstrumentId } from "#/core/ids";
@@ -17,12 +18,39 @@ import { CurrencyBrowserView } from "./screens";
 const FIRST_CURRENCY = 100;
 const MORE_CURRENCIES = 99;
 
+/** The login and its balance, which also changes without a dialog: by a stop loss, a swap or a transfer. */
+class AccountLine extends Screen<App> {
+  private balance: number | undefined;
+
+  override shown(): void {
+    this.owner.addRecipient(this);
+  }
+
+  override removed(): void {
+    this.owner.removeRecipient(this);
+  }
+
+  override onProcess(): boolean {
+    const { balance } = this.owner.kernel.storage.margin;
+    if (balance !== this.balance) this.redraw();
+    this.balance = balance;
+    return false;
+  }
+}
+
+function AccountLineView({ app }: { app: App }) {
+  useScreen(AccountLine, app);
+  const { login, storage } = app.kernel;
+  const unit = storage.getValutaShortName(storage.accountInfo.balanceCurrencyID);
+  return (
+    <span className={styles.account}>{`${login.user} / ${fromVolume(storage.margin.balance)} ${unit}`}</span>
+  );
+}
+
 /** Names the chart's instrument, and below it the account. A tap lets the user choose another. */
 export function ChartToolBar({ app, menu }: { app: App; menu: ReactNode }) {
   const { kernel } = app;
-  const { storage } = kernel;
   const charted = intIs_NL(kernel.chart_currency) ? kernel.chart_currency_default : kernel.chart_currency;
-  const balance = `${fromVolume(storage.margin.balance)} ${storage.getValutaShortName(storage.accountInfo.balanceCurrencyID)}`;
   return (
     <ToolBar
       start={menu}
@@ -32,7 +60,7 @@ export function ChartToolBar({ app, menu }: { app: App; menu: ReactNode }) {
             {kernel.getCurrency(charted).name}
             <Icon name="select_arrow" size={18} />
           </span>
-          <span className={styles.account}>{`${kernel.login.user} / ${balance}`}</span>
+          <AccountLineView app={app} />
         </button>
       }
     >

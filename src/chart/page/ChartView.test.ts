@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { CrosshairMode, TChartType } from "#/chart/enums";
+import { objectKinds } from "#/chart/objects/kinds";
 import { ClOperType, ePreSubscribe, eSubscribed, eUnSubscribed, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { composeBigID, rateSet_NL } from "#/core/nulls";
@@ -351,6 +352,10 @@ describe("the connection's events", () => {
       "ID 5 Sell Limit",
       "ID 77 Sell",
     ]);
+
+    [...tab.kernel.storage.orders.values()][2].priceABS = 1.15;
+    await tab.tell(ClOperType.eChangeTSOrder);
+    expect(state.orders.map(({ priceABS }) => priceABS)).toEqual([1.1, 1.1, 1.15, 1.1, 1.1]);
   });
 
   test("only another scheme replaces the user's colours; a new depth reloads", async () => {
@@ -391,6 +396,19 @@ test("a scheme reaches a chart that was not open when it was chosen, and only on
 });
 
 describe("commands", () => {
+  test.each(Object.values(objectKinds))("a new $label stands at the places of its kind", async (kind) => {
+    const tab = await TestTab.open();
+    tab.page.createGObject(kind);
+    const { state } = tab.view;
+    const [drawn] = state.objects;
+    const { area, x, y } = state.plane(state.active);
+    const places = drawn.anchors.map(({ time, price }) => [
+      (x(time) - area.left) / (area.right - area.left),
+      (area.bottom - y(price)) / (area.bottom - area.top),
+    ]);
+    expect(places).toEqual(drawn.kind.places.map((place) => place.map((part) => expect.closeTo(part, 1))));
+  });
+
   test("a long press opens a menu for that object only, and a switch closes it", async () => {
     const tab = await TestTab.open();
     tab.draw("Trendline");

@@ -72,5 +72,5 @@ export function priceText(pane: Pane, precision: number, price: number, step: nu
   const [unit, name] = UNITS.find(([size]) => largest >= size * 10 && step >= size / 100) ?? [1, ""];
   const decimals = Math.min(Math.max(-Math.floor(Math.log10(step / unit) + 1e-9), 0), 10);
   // A tiny remainder of a sum must not show as minus zero.
-  return fromRate(Math.abs(price) < step / 1000 ? 0 : price / unit, decimals) + name;
+  return Math.abs(price) < step / 1000 ? fromRate(0, decimals) : fromRate(price / unit, decimals) + name;
 }

@@ -11,22 +11,22 @@ interface Level {
   readonly dashed: boolean;
 }
 
-/** The lines of the account's orders and positions. */
+/** The lines of the account's positions and orders. Where texts are crowded, the first ones get the room. */
 export function accountLevels(state: ChartState): Level[] {
   const orders = state.showOrders ? state.orders : [];
   const positions = state.showPositions ? state.positions : [];
   return [
-    ...orders.map(({ priceABS, description, color }) => ({
-      price: priceABS,
-      text: description,
-      color: cssColor(color) ?? "#808080",
-      dashed: true,
-    })),
     ...positions.map(({ openRate, description, color }) => ({
       price: openRate,
       text: description,
       color: cssColor(color) ?? "#808080",
       dashed: false,
+    })),
+    ...orders.map(({ priceABS, description, color }) => ({
+      price: priceABS,
+      text: description,
+      color: cssColor(color) ?? "#808080",
+      dashed: true,
     })),
   ];
 }
