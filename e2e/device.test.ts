@@ -231,7 +231,8 @@ test("a web view never loads the page on show again, unless it has failed", asyn
   const failures = await page.evaluate(async () => {
     const failures: string[] = [];
     let loaded = () => {};
-    const view = device.createWebView(
+    const View = await device.loadWebView();
+    const view = new View(
       document.body,
       { name: "account", label: "Site", userAgentSuffix: "" },
       {

@@ -106,6 +106,13 @@ test("the statement is downloaded; a broken page shows the error bar, which lead
   await terminal.control("Home page").waitFor({ state: "detached" });
 });
 
+test("a link that is followed while the device host is away shows the error bar", async () => {
+  const { terminal, area } = await openPersonalArea();
+  await terminal.stopHost();
+  await area.frame.getByText("Withdrawal").dispatchEvent("click");
+  await terminal.sees("The page could not be opened.");
+});
+
 test("a real account is opened from the start screen and logs in; the remote settings are in use", async () => {
   const terminal = await openTerminal();
   const area = site(terminal, "Personal area");

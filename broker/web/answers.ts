@@ -48,7 +48,7 @@ export const redirect = (location: string, headers = {}): Answer => ({
 /** Names by address. */
 export function links(names: Record<string, string>): string {
   const rows = Object.entries(names).map(([address, name]) => `<a href="${escaped(address)}">${name}</a>`);
-  return `<nav>${rows.join("")}</nav>`;
+  return `<div class="links">${rows.join("")}</div>`;
 }
 
 export const field = (label: string, name: string, attributes = ""): string =>
@@ -66,9 +66,9 @@ body { margin: 0; background: #f2f5f9; color: #152232; font: 16px/1.4 system-ui,
 header { padding: 14px 20px; background: #0d5c63; color: #fff; font-weight: 600; }
 main { max-width: 480px; margin: auto; padding: 20px; }
 h1 { margin: 0 0 16px; font-size: 22px; }
-nav, dl { margin: 16px 0; border-radius: 10px; background: #fff; }
-nav a { display: block; padding: 12px 16px; color: #0d5c63; font-weight: 500; text-decoration: none; }
-nav a + a { border-top: 1px solid #dde4ec; }
+.links, dl { margin: 16px 0; border-radius: 10px; background: #fff; }
+.links a { display: block; padding: 12px 16px; color: #0d5c63; font-weight: 500; text-decoration: none; }
+.links a + a { border-top: 1px solid #dde4ec; }
 dl { padding: 12px 16px 4px; }
 dt, label { color: #4a5b70; font-size: 14px; }
 dd { margin: 0 0 8px; font-size: 22px; font-weight: 600; }

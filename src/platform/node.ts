@@ -67,9 +67,7 @@ export function createNodePlatform(options: NodePlatformOptions = {}): Platform 
     createUdpSocket: () => new NodeUdpSocket(),
     httpGet: fetchText,
     download: () => Promise.reject(new Error("This device has no downloads")),
-    createWebView() {
-      throw new Error("This device shows no pages");
-    },
+    loadWebView: () => Promise.reject(new Error("This device shows no pages")),
     openUrl: async () => {},
     claimStorage: async () => {},
     askBeforeLeaving: () => noop,

@@ -21,8 +21,8 @@ export interface Platform {
    * False when the status is not 200; rejects on any other failure. Either way nothing is saved then.
    */
   download(address: string, fileName: string): Promise<boolean>;
-  /** Fills the holder with a view for other sites' pages. It takes the place of an earlier view of that name. */
-  createWebView(holder: HTMLElement, options: WebViewOptions, listener: WebViewListener): DeviceWebView;
+  /** The first page needs none, so web views are loaded apart from it. */
+  loadWebView(): Promise<DeviceWebViewClass>;
   /** Hands an address to the system. Rejects when the address is not one for the outside (http, https, mailto, tel). */
   openUrl(address: string): Promise<void>;
   /**
@@ -158,6 +158,13 @@ export interface WebViewListener {
   /** The address is a file, not a page. Nothing is saved yet, and the page on show stays. */
   onDownload?(url: string): void;
 }
+
+/** Fills the holder with a view for other sites' pages. It takes the place of an earlier view of that name. */
+export type DeviceWebViewClass = new (
+  holder: HTMLElement,
+  options: WebViewOptions,
+  listener: WebViewListener,
+) => DeviceWebView;
 
 export interface DeviceWebView {
   /** Leaves the page alone when it is that one already, unless it has failed. "" and what is no address load nothing. */

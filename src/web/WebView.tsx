@@ -2,6 +2,9 @@ import { type Ref, useEffect, useImperativeHandle, useRef } from "react";
 import { type DeviceWebView, platform, type WebViewListener, type WebViewOptions } from "#/platform";
 import styles from "./WebView.module.css";
 
+// Awaited with the screens that show it, which are loaded apart from the first page.
+const View = await platform.loadWebView();
+
 export type WebViewHandle = Omit<DeviceWebView, "close">;
 
 interface Props extends WebViewOptions, WebViewListener {
@@ -18,7 +21,7 @@ export function WebView({ name, label, userAgentSuffix, url, ref, ...listener }:
   latest.current = { url, listener };
 
   useEffect(() => {
-    const created = platform.createWebView(
+    const created = new View(
       holder.current as HTMLElement,
       { name, label, userAgentSuffix },
       {

@@ -11,7 +11,6 @@ import { Relay, RelayedTcpSocket, RelayedUdpSocket } from "./relay";
 import { createSecretStore } from "./secrets";
 import { createShelf } from "./shelf";
 import { CachedStore } from "./store";
-import { RelayedWebView } from "./webView";
 import { createWindowFacts, listen } from "./window";
 
 const SMALLEST_TABLET = 600;
@@ -57,7 +56,7 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
     createUdpSocket: () => new RelayedUdpSocket(relay),
     httpGet: (address, timeoutMs) => fetchText(`/http?${new URLSearchParams({ address })}`, timeoutMs),
     download,
-    createWebView: (holder, options, listener) => new RelayedWebView(holder, options, listener),
+    loadWebView: async () => (await import("./webView")).RelayedWebView,
     openUrl,
 
     async claimStorage(beforeWaiting) {

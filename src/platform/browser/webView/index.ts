@@ -87,27 +87,32 @@ export class RelayedWebView implements DeviceWebView {
     this.replaces = anew;
     this.line.whenOpen((open) => {
       if (this.wanted !== url) return;
-      if (!open) {
-        this.wanted = undefined;
-        this.hearHost({ on: "failed", url, reason: "The device host does not answer" });
-        this.setLoading(false);
-      } else if (anew || !this.frame?.contentWindow) this.createFrame(relayed);
+      if (!open) this.failWithoutHost(url);
+      else if (anew || !this.frame?.contentWindow) this.createFrame(url, relayed);
       else this.frame.contentWindow.location.replace(relayed);
     });
   }
 
-  private createFrame(address: URL): void {
+  private createFrame(url: string, relayed: URL): void {
     const frame = document.createElement("iframe");
     frame.title = this.options.label;
     frame.setAttribute("sandbox", SANDBOX);
     frame.allow = "geolocation *; payment *";
-    frame.src = address.href;
+    frame.src = relayed.href;
     frame.onload = () => {
       guards.cover();
-      if (!this.awaited) this.setLoading(false);
+      // A link that was followed while the host is away has led to the browser's own error page.
+      if (!this.line.isOpen) this.failWithoutHost(this.trail.at(-1) ?? url);
+      else if (!this.awaited) this.setLoading(false);
     };
     this.frame = frame;
     this.holder.replaceChildren(frame);
+  }
+
+  private failWithoutHost(url: string): void {
+    this.wanted = undefined;
+    this.hearHost({ on: "failed", url, reason: "The device host does not answer" });
+    this.setLoading(false);
   }
 
   private hearHost(note: ToView): Verdict | undefined {

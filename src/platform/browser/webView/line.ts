@@ -19,10 +19,14 @@ export class ViewLine {
     this.socket = this.open();
   }
 
+  get isOpen(): boolean {
+    return this.socket.readyState === WebSocket.OPEN;
+  }
+
   /** Only the last caller is answered. */
   whenOpen(then: (open: boolean) => void): void {
     this.waiting = then;
-    if (this.socket.readyState === WebSocket.OPEN) this.settle(true);
+    if (this.isOpen) this.settle(true);
     else if (this.socket.readyState === WebSocket.CLOSED) this.open();
   }
 
