@@ -27,10 +27,6 @@ export class ChartDialogs implements ChartHost {
     private readonly redraw: () => void,
   ) {}
 
-  get decDigCount(): number {
-    return this.chart.decDigCount;
-  }
-
   get draw_frames() {
     return this.chart.panes.draw_frames;
   }

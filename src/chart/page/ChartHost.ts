@@ -21,7 +21,6 @@ export interface ChartPane {
  */
 export interface ChartHost {
   readonly root: Root;
-  readonly decDigCount: number;
   /** From top to bottom, the price pane first. */
   readonly draw_frames: readonly ChartPane[];
   getCurrencyFullName(): string;
