@@ -77,7 +77,7 @@ test("a deleted order is found in the order history, between days picked by keyb
   await terminal.control("NZDUSD").waitFor({ state: "detached" });
 
   const closedFrom = async (key: string) => {
-    await page.getByRole("button", { name: /^Closed from/ }).tap();
+    await page.getByRole("button", { name: /^Closed from/ }).press("Enter");
     await page.locator("[role=gridcell] :focus").waitFor();
     await page.keyboard.press(key);
     await page.keyboard.press("Enter");

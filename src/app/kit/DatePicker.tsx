@@ -64,6 +64,8 @@ export function DatePicker<Value extends CalendarDay>({
 }: DatePickerProps<Value>) {
   // The day goes along to another month, so that OK always confirms what is seen.
   const [wanted, setWanted] = useState(value);
+  // A day that takes the focus draws the whole month once more, which only the arrow keys need.
+  const [byKeys] = useState(() => document.activeElement?.matches(":focus-visible"));
   const picked = { ...wanted, ...possibleDay(wanted) };
   const date = atNoon(picked);
   const change = (fields: Partial<CalendarTime>) => setWanted((before) => ({ ...before, ...fields }));
@@ -75,7 +77,7 @@ export function DatePicker<Value extends CalendarDay>({
         <DayPicker
           mode="single"
           required
-          autoFocus
+          autoFocus={byKeys}
           fixedWeeks
           captionLayout="dropdown"
           navLayout="around"
