@@ -39,7 +39,7 @@ async function longPressNewLine(terminal: Terminal): Promise<void> {
   const finger = { x: box.x + (box.width - 60) / 2, y: box.y + (box.height - 30) / 2 };
   const session = await terminal.page.context().newCDPSession(terminal.page);
   await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [finger] });
-  await terminal.control("Properties").waitFor();
+  await terminal.page.getByRole("dialog").waitFor();
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 
