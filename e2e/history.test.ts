@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
 import { ar } from "#/i18n/ar";
 import { FIRST_LOGINS } from "../broker";
+import { seeChart } from "./support/chart";
 import { openTerminal } from "./support/journey";
 import type { Terminal } from "./support/terminal";
 
@@ -65,7 +66,7 @@ test("a slow load is stopped, and the next user sees nothing of it", async () =>
   expect(await page.getByRole("article").or(page.getByText("Total balance:")).count()).toBe(0);
 });
 
-test("a deleted order is found in the order history, between days picked by keyboard", async () => {
+test("a deleted order is found in the order history, between days picked by keyboard, and leads to its chart", async () => {
   const terminal = await openTerminal();
   const { page, broker } = terminal;
   const price = broker.price(NZDUSD).bid - 0.01;
@@ -84,7 +85,9 @@ test("a deleted order is found in the order history, between days picked by keyb
     await terminal.tap("OK");
     await terminal.tap("OK");
   };
-  await terminal.tap("Quotes");
+  for (const name of ["Quotes", "NZDUSD"]) await terminal.tap(name);
+  await page.getByRole("button", { name: /^Remove .?NZDUSD/ }).tap();
+  await terminal.control("NZDUSD").waitFor({ state: "detached" });
   await fromMenu(terminal, "Order history");
   await closedFrom("ArrowRight");
   await terminal.sees("No records");
@@ -94,6 +97,16 @@ test("a deleted order is found in the order history, between days picked by keyb
   await expect
     .poll(() => page.getByRole("article").first().innerText())
     .toMatch(new RegExp(`Del. by user\\s+#${id}`));
+
+  // Its instrument has no quotes any more. Their refusal is told once, and the menu stays for another try.
+  await terminal.tap("NZDUSD");
+  broker.refuseNext(3, "Not today");
+  await terminal.tap("Chart");
+  await terminal.control("Close").waitFor();
+  expect(await page.getByText("Not today").count()).toBe(1);
+  await terminal.tap("Close");
+  await terminal.tap("Chart");
+  await seeChart(terminal, "NZDUSD, M1");
 });
 
 test("Arabic from the language page mirrors the app, its histories and the about screen", async () => {

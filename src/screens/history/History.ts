@@ -230,11 +230,11 @@ export class History<R extends Row> extends Screen<HistoryProps<R>> {
     return false;
   }
 
-  private onSubscribed({ objectId, error, text2: reason }: AppEvent): void {
+  /** The root tells of a refusal. */
+  private onSubscribed({ objectId, error }: AppEvent): void {
     const waiting = this.delayedOperation;
     if (!this.menu.visible || waiting?.currency !== objectId) return;
     this.delayedOperation = undefined;
     if (error === 0) this.menu.onCommand(waiting.command);
-    else messageBox(reason);
   }
 }

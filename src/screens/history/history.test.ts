@@ -214,12 +214,12 @@ test.each(kinds)("$name: a row's action waits for the quotes of its own instrume
   expect([books.message, books.log.length]).toEqual(["Instrument not found", 1]);
 });
 
-test("a waiting action reports its refusal, and is given up with its menu", async () => {
+test("a waiting action is given up when it is refused, and with its menu", async () => {
   const books = new Books();
   const screen = await books.load(accountHistory, { idCurrency: GOLD });
   choose(screen, MENU.deal, screen.kept.rows[0]);
   await tell(screen, ClOperType.eQuoteSubscribe, { objectId: GOLD, error: 3, text2: "No gold" });
-  expect(books.message).toBe("No gold");
+  expect([screen.menu.visible, books.log]).toEqual([true, []]);
 
   screen.menu.onCommand(MENU.deal);
   screen.menu.onCommand(-1);
