@@ -190,6 +190,7 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
   }
 
   private onDisconnected(): void {
+    this.awaited = undefined;
     this.loader.lostBars();
     this.dialogs?.closeLists();
     this.menus.menu.close();

@@ -10,7 +10,7 @@ interface Props extends ChartInputs {
   onChange: (event: ChartEvent) => void;
 }
 
-/** The chart that traders see. Its inputs are read when it is created, apart from colours and widths. */
+/** The chart that traders see. Its inputs are read when it is created; afterwards it changes by commands. */
 export function NativeChartView({ ref, ...inputs }: Props) {
   const host = useRef<HTMLDivElement>(null);
   const chart = useRef<OpenChart>(null);
@@ -24,25 +24,6 @@ export function NativeChartView({ ref, ...inputs }: Props) {
     chart.current = opened;
     return () => opened.close();
   }, []);
-
-  const {
-    chartBackgroundColor,
-    borderColor,
-    activeBorderColor,
-    sliderColor,
-    borderWidth,
-    activeBorderWidth,
-  } = inputs;
-  useLayoutEffect(() => {
-    chart.current?.setLook({
-      chartBackgroundColor,
-      borderColor,
-      activeBorderColor,
-      sliderColor,
-      borderWidth,
-      activeBorderWidth,
-    });
-  }, [chartBackgroundColor, borderColor, activeBorderColor, sliderColor, borderWidth, activeBorderWidth]);
 
   useImperativeHandle(ref, () => chart.current as OpenChart, []);
 

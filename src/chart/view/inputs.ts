@@ -75,17 +75,13 @@ export interface FrameParams {
   readonly crosshairModeTag: string;
 }
 
-/** Colours and widths that the page may change at any drawing; all else is read once. */
-export interface FrameLook {
+export interface ChartInputs {
   readonly chartBackgroundColor: Argb;
   readonly borderColor: Argb;
   readonly activeBorderColor: Argb;
   readonly sliderColor: Argb;
   readonly borderWidth: number;
   readonly activeBorderWidth: number;
-}
-
-export interface ChartInputs extends FrameLook {
   readonly data: { readonly candleData: { readonly dataSets: readonly [PriceSet] } };
   readonly xAxis: {
     /** What a bar lasts, in minutes. */

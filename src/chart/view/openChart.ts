@@ -1,14 +1,12 @@
 import { type ChartCommands, chartCommands } from "./commands";
 import { ChartHands } from "./gestures/ChartHands";
 import { Fingers, listen } from "./gestures/Fingers";
-import type { ChartEvent, ChartInputs, FrameLook } from "./inputs";
-import { Change, ChartState } from "./model/ChartState";
+import type { ChartEvent, ChartInputs } from "./inputs";
+import { ChartState } from "./model/ChartState";
 import { Stage } from "./paint/Stage";
 import { Reports } from "./reports";
 
 export interface OpenChart extends ChartCommands {
-  /** Colours and widths that may change at any time. */
-  setLook(look: FrameLook): void;
   openInstrument(): void;
   close(): void;
 }
@@ -28,18 +26,6 @@ export function openChart(
   const stopListening = listen(host, fingers);
   return {
     ...chartCommands(state, reports, move, () => fingers.drop()),
-    setLook(look) {
-      state.colors = {
-        ...state.colors,
-        backGroundColor: look.chartBackgroundColor,
-        borderColor: look.borderColor,
-        activeBorderColor: look.activeBorderColor,
-        scaleSliderColor: look.sliderColor,
-      };
-      state.borderWidth = look.borderWidth;
-      state.activeBorderWidth = look.activeBorderWidth;
-      state.changed(Change.all);
-    },
     openInstrument: () => reports.openInstrument(),
     close() {
       isOpen = false;
