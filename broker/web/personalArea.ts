@@ -148,6 +148,7 @@ function home({ language, query }: Visit, account: Account): Answer {
     [`${language}/withdrawal`]: "Withdrawal",
     [`${language}/statement.pdf`]: "Statement (PDF)",
     [language + REAL_ACCOUNT]: "Open a real account",
+    [`${language}/login`]: "Log in as somebody else",
     [`${language}/broken`]: "A broken page",
   });
   return page("Personal area", done + balanceOf(account) + own + links(OUTSIDE_LINKS));
