@@ -39,7 +39,11 @@ async function longPressNewLine(terminal: Terminal): Promise<void> {
   const finger = { x: box.x + (box.width - 60) / 2, y: box.y + (box.height - 30) / 2 };
   const session = await terminal.page.context().newCDPSession(terminal.page);
   await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [finger] });
-  await terminal.page.getByRole("dialog").waitFor();
+  // Not any dialog: the menu that made the line may still be fading.
+  await terminal.page
+    .getByRole("dialog")
+    .getByText(new RegExp(`^(${en.IDS_PROPERTY}|${ru.IDS_PROPERTY})$`))
+    .waitFor();
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 

@@ -36,7 +36,7 @@ export function NativeChartView({ ref, ...inputs }: Props) {
           type="image"
           className={styles.info}
           src={inputs.infoImage}
-          alt={loadString("IDS_PROPERTY")}
+          alt={`${loadString("IDS_PROPERTY")} ${inputs.chartCaption}`}
           onClick={() => chart.current?.openInstrument()}
         />
       )}
