@@ -15,7 +15,7 @@ import {
   TrRec_OrdHist4,
 } from "#/protocol/messages/records";
 import { TranTTSubscrQuotes } from "#/protocol/messages/requests";
-import { frameOf, ScriptedServer, type ServerLine, startEngine } from "../src/connection/testing";
+import { frameOf, ScriptedServer, type ServerLine, startEngine } from "../src/connection/testing/testEngine";
 
 // A large account: its positions and orders lie in 150 of the instruments, which are subscribed during the logon.
 const INSTRUMENTS = 3000;

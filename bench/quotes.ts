@@ -5,8 +5,8 @@ import { CTTime } from "#/core/time";
 import { TGraphBarInit, TranTTQuote, TranTTSubscrInit, TrRec_CurDict3 } from "#/protocol/messages/records";
 import { TranCmd32 } from "#/protocol/messages/session";
 import { TPosition } from "#/protocol/model/positions";
-import { TestAccount } from "../src/connection/testAccount";
-import { frameOf } from "../src/connection/testing";
+import { TestAccount } from "../src/connection/testing/testAccount";
+import { frameOf } from "../src/connection/testing/testEngine";
 
 // An hour of a busy market: 500 quotes a second in 50 instruments, each with positions and forming bars.
 const INSTRUMENTS = 50;

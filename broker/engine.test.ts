@@ -9,7 +9,7 @@ import { CTTime } from "#/core/time";
 import { ByteBuffer } from "#/protocol/codec";
 import { TranTTConnect3 } from "#/protocol/messages/login";
 import { trt } from "#/protocol/types";
-import { memoryOf, type Started, startEngine } from "../src/connection/testing";
+import { memoryOf, type Started, startEngine } from "../src/connection/testing/testEngine";
 import { type Broker, FIRST_LOGINS, Result, startBroker } from "./index";
 import resources from "./resources.json";
 

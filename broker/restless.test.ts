@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { NetState } from "#/connection/Connection";
 import { ClOperType } from "#/core/enums";
 import type { TcpSocket } from "#/platform";
-import { type Started, startEngine } from "../src/connection/testing";
+import { type Started, startEngine } from "../src/connection/testing/testEngine";
 import { type Broker, FIRST_LOGINS, startBroker } from "./index";
 import resources from "./resources.json";
 

@@ -5,7 +5,7 @@ import type { AppEvent } from "#/core/events";
 import { type DealKey, type InstrumentId, Int64, type OperId, type OrderId, type OrderKey } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
 import type { TOrder } from "#/protocol/model/positions";
-import { type Started, startEngine } from "../src/connection/testing";
+import { type Started, startEngine } from "../src/connection/testing/testEngine";
 import { type Broker, FIRST_LOGINS, startBroker } from "./index";
 import resources from "./resources.json";
 

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { tabEnum } from "#/app/kit/root";
 import { ConnLogin } from "#/connection/Connection";
-import { NetState } from "#/connection/state";
+import { NetState } from "#/connection/line/state";
 import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { ClOperType, ePreSubscribe, eSubscribed, TOrdSubtype, TOrdType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";

@@ -3,7 +3,7 @@ import { ModalLayer } from "#/app/kit/Modal";
 import { type Root, tabEnum } from "#/app/kit/root";
 import { ToolViewComponent } from "#/app/kit/ToolView";
 import { ConnLogin } from "#/connection/Connection";
-import { speakUserLanguage } from "#/connection/language";
+import { speakUserLanguage } from "#/connection/settings/language";
 import { confirmationBox, messageBox } from "#/core/dialogs";
 import { ClOperType, TAutoAccountType, TGraphInterval } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";

@@ -4,20 +4,21 @@ import { _FLOAT_NULL_EDGE_, intIs_NL } from "#/core/nulls";
 import type { Locale } from "#/core/strings";
 import type { CTTime } from "#/core/time";
 import type { TCurrency } from "#/protocol/model/currency";
-import * as addresses from "./addresses";
-import { ConnAddr } from "./addresses";
+import * as quotes from "./account/quotes";
+import type { OrderHistoryFilter } from "./account/records";
+import * as records from "./account/records";
 import type { EngineContext } from "./context";
 import { Engine } from "./Engine";
-import { getLocale, setLanguage } from "./language";
-import * as logins from "./logins";
-import { ConnLogin } from "./logins";
-import * as logon from "./logon";
-import { type NewDemoAccount, requestNewDemoAccount } from "./newAccount";
-import * as probe from "./probe";
-import * as quotes from "./quotes";
-import * as reconnection from "./reconnection";
-import type { OrderHistoryFilter } from "./records";
-import * as records from "./records";
+import * as addresses from "./line/addresses";
+import { ConnAddr } from "./line/addresses";
+import * as probe from "./line/probe";
+import * as reconnection from "./line/reconnection";
+import * as logins from "./logon/logins";
+import { ConnLogin } from "./logon/logins";
+import * as logon from "./logon/logon";
+import { type NewDemoAccount, requestNewDemoAccount } from "./logon/newAccount";
+import { getLocale, setLanguage } from "./settings/language";
+import * as settings from "./settings/settings";
 import type {
   ActivationOrderChange,
   ActivationOrderRequest,
@@ -28,12 +29,11 @@ import type {
   PendingOrderChange,
   PendingOrderRequest,
   PositionOrdersRequest,
-} from "./requests";
-import * as requests from "./requests";
-import * as settings from "./settings";
+} from "./trading/requests";
+import * as requests from "./trading/requests";
 
 export type { EngineContext } from "./context";
-export { NetState } from "./state";
+export { NetState } from "./line/state";
 export { ConnAddr, ConnLogin };
 
 /**

@@ -9,17 +9,17 @@ import { Transaction } from "#/protocol/frame";
 import type { TranTTConnectNew4 } from "#/protocol/messages/login";
 import { TTResults } from "#/protocol/model/results";
 import { Storage } from "#/protocol/model/storage";
-import type { ConnAddr } from "./addresses";
 import type { EngineContext } from "./context";
-import * as funnel from "./funnel";
-import type { Link } from "./link";
-import { ConnLogin } from "./logins";
-import type { UDPTester } from "./probe";
-import * as reconnection from "./reconnection";
-import { NO_REQUEST, Registry, type TRequest } from "./registry";
-import { LoginSettings } from "./settings";
-import { NetState } from "./state";
-import { initAppVersion, initProtocolVersion } from "./versions";
+import type { ConnAddr } from "./line/addresses";
+import * as funnel from "./line/funnel";
+import type { Link } from "./line/link";
+import type { UDPTester } from "./line/probe";
+import * as reconnection from "./line/reconnection";
+import { NetState } from "./line/state";
+import { ConnLogin } from "./logon/logins";
+import { initAppVersion, initProtocolVersion } from "./logon/versions";
+import { LoginSettings } from "./settings/settings";
+import { NO_REQUEST, Registry, type TRequest } from "./trading/registry";
 
 /**
  * The engine from within: the account, the line to the server, who is logged in, and the ways out, `send` to the

@@ -1,6 +1,6 @@
 import type { EventRecipient, Root } from "#/app/kit/root";
 import { Connection, NetState } from "#/connection/Connection";
-import type { Link } from "#/connection/link";
+import type { Link } from "#/connection/line/link";
 import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { ClOperType, eSubscribed, TInstrumentTradeState, TOrdType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";

@@ -1,4 +1,4 @@
-import { getLocale } from "#/connection/language";
+import { getLocale } from "#/connection/settings/language";
 import { LANG_ENGLISH } from "#/core/enums";
 import { setPlatform } from "#/platform";
 import { createNodePlatform, type NodePlatformOptions } from "#/platform/node";

@@ -1,5 +1,5 @@
+import type { OrderHistoryFilter } from "#/connection/account/records";
 import type { Connection } from "#/connection/Connection";
-import type { OrderHistoryFilter } from "#/connection/records";
 import type { AppEvent } from "#/core/events";
 import type { DealKey, InstrumentId, OperId, OrderKey } from "#/core/ids";
 import type { CTTime } from "#/core/time";

@@ -2,7 +2,7 @@ import { Screen } from "#/app/kit/Screen";
 import type { TChartType } from "#/chart/enums";
 import type { IChart } from "#/chart/indicators/IChart";
 import { type ChartListProps, MOST_INDICATORS } from "#/chart/page/ChartHost";
-import { REG_FRAME_INDICATORS_ORDER, REG_INDICATORS_ORDER } from "#/connection/names";
+import { REG_FRAME_INDICATORS_ORDER, REG_INDICATORS_ORDER } from "#/connection/settings/names";
 import { messageBox } from "#/core/dialogs";
 import { loadString } from "#/core/strings";
 import { OrderedList } from "./OrderedList";

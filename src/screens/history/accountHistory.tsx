@@ -1,5 +1,5 @@
 import type { Connection } from "#/connection/Connection";
-import * as names from "#/connection/names";
+import * as names from "#/connection/settings/names";
 import { ClOperType } from "#/core/enums";
 import { fromNumber, fromNumber1, fromVolume, toDateTime } from "#/core/format";
 import { _LONG_NULL_, intIs_NL, isVolZero, volumeIs_NL } from "#/core/nulls";

@@ -1,5 +1,5 @@
 import type { Connection } from "#/connection/Connection";
-import * as names from "#/connection/names";
+import * as names from "#/connection/settings/names";
 import { toOCO, toOrderType, toReference } from "#/core/descriptions";
 import { ClOperType, TOrdDuration, TOrdState, TOrdSubtype, TOrdType } from "#/core/enums";
 import { fromNumber1, fromVolume, toDateTime, toPrice2 } from "#/core/format";

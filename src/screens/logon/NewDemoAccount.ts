@@ -1,6 +1,6 @@
 import type { FormProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
-import { REG_SETTINGS_COMMON } from "#/connection/names";
+import { REG_SETTINGS_COMMON } from "#/connection/settings/names";
 import {
   checkTextField,
   isEmailEditValid,

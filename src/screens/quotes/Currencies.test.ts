@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { REG_QUOTES_ORDER } from "#/connection/names";
+import { REG_QUOTES_ORDER } from "#/connection/settings/names";
 import { ClOperType, ePreUnSubscribe, eSubscribed, eUnSubscribed } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { getSettingValue, setSettingValue } from "#/core/settings";

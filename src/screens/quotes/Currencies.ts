@@ -1,6 +1,6 @@
 import type { FormProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
-import { REG_QUOTES_ORDER, REG_QUOTES_ORDER_SORT_DIRECTION } from "#/connection/names";
+import { REG_QUOTES_ORDER, REG_QUOTES_ORDER_SORT_DIRECTION } from "#/connection/settings/names";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { InstrumentId } from "#/core/ids";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { REG_QUOTES_ORDER } from "#/connection/names";
+import { REG_QUOTES_ORDER } from "#/connection/settings/names";
 import { ClOperType, eSubscribed, eUnSubscribed, QM, TInstrumentTradeState } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { getSettingValue, setSettingValue } from "#/core/settings";

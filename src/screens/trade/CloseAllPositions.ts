@@ -1,6 +1,6 @@
 import type { LongOperationProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
-import { signedAmount } from "#/connection/resultTexts";
+import { signedAmount } from "#/connection/trading/resultTexts";
 import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";

@@ -2,7 +2,7 @@ import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
 import { PickerField } from "#/app/kit/Field";
 import type { CurrencyProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
-import { signedAmount } from "#/connection/resultTexts";
+import { signedAmount } from "#/connection/trading/resultTexts";
 import { fromNumber, fromVolume, toDate, toTime } from "#/core/format";
 import { volumeIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";

@@ -1,6 +1,6 @@
 import type { TabProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
-import { REG_POSITIONS_SORT_STATE, REG_POSITIONS_VIEW_STATE } from "#/connection/names";
+import { REG_POSITIONS_SORT_STATE, REG_POSITIONS_VIEW_STATE } from "#/connection/settings/names";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";

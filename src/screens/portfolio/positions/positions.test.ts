@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { recalcCurrencyDataByPositions } from "#/connection/figures";
+import { recalcCurrencyDataByPositions } from "#/connection/account/recalculation";
 import { ClOperType } from "#/core/enums";
 import type { DealKey, InstrumentId } from "#/core/ids";
 import { _INT64_NULL_ } from "#/core/nulls";

@@ -1,0 +1,61 @@
+import { ClOperType, NS_TsTTCmds } from "#/core/enums";
+import { appEvent } from "#/core/events";
+import type { TranTTAccSettings } from "#/protocol/messages/account";
+import type { TranTTInstrInfo } from "#/protocol/messages/instrument";
+import type { TranCmd32, TranCmd32Ex, TranNewTTVersion, TranPingEx } from "#/protocol/messages/session";
+import type { Engine } from "../Engine";
+import { onAuthorizeErrorEx } from "../logon/logon";
+
+type Raised = Promise<void> | undefined;
+
+export function onTr_Command32(engine: Engine, { cmd, text }: TranCmd32): Raised {
+  if (cmd === NS_TsTTCmds.cmdSysMsgBox) {
+    return engine.onProcess(appEvent(ClOperType.eSystemMessage, { text1: text }));
+  }
+  if (cmd === NS_TsTTCmds.cmdConnectErrorStop) {
+    engine.disconnect();
+    return onAuthorizeErrorEx(engine, text);
+  }
+}
+
+/** The server has set another password and tells it. */
+export function onTr_Command32Ex(engine: Engine, { cmd, text }: TranCmd32Ex): Raised {
+  if (cmd === NS_TsTTCmds.cmdChangePwd) {
+    return engine.onProcess(appEvent(ClOperType.eChangePassword, { text1: text }));
+  }
+  if (cmd === NS_TsTTCmds.cmdChangePhonePwd) {
+    return engine.onProcess(appEvent(ClOperType.eChangePhonePassword, { text1: text }));
+  }
+}
+
+export function onTr_PingEx(engine: Engine, ping: TranPingEx): Raised {
+  engine.getRequest(ping.operId);
+  return engine.onProcess(appEvent(ClOperType.ePing, { objectId: ping.GetPing() / 2 }));
+}
+
+/** There is a newer version of the app. */
+export function onTr_NewTTVersion(engine: Engine, offer: TranNewTTVersion): Raised {
+  const { OperId, Reserved2 } = engine.getRequest(offer.operId);
+  return engine.onProcess(
+    appEvent(ClOperType.eNewTTVersion, {
+      operId: OperId,
+      objectId: offer.progVer.get(),
+      error: Reserved2,
+      extra: offer.crc,
+      text1: offer.fileURL,
+    }),
+  );
+}
+
+export function onTr_AccountSettings(engine: Engine, settings: TranTTAccSettings): Raised {
+  engine.storage.accountInfo.set(settings);
+  const { OperId, Reserved } = engine.getRequest(settings.operId);
+  if (OperId === 0) return;
+  return engine.onProcess(appEvent(ClOperType.eAccountInfo, { operId: OperId, error: Reserved }));
+}
+
+/** The request stays registered until the sheet closes, so that no second one is sent. */
+export function onTr_InstrInfo(engine: Engine, info: TranTTInstrInfo): Raised {
+  engine.storage.instrumentInfo.set(info);
+  return engine.onProcess(appEvent(ClOperType.eInstrumentInfo));
+}
