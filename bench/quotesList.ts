@@ -3,7 +3,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { chromium } from "playwright-core";
 import type { InstrumentId } from "#/core/ids";
 import type { Broker } from "../broker";
-import { makeInstruments } from "../broker/instruments";
+import { makeInstruments } from "../broker/market/instruments";
 import { LAUNCH_OPTIONS } from "../e2e/support/browser";
 import { buildApp } from "../e2e/support/build";
 import { Terminal } from "../e2e/support/terminal";

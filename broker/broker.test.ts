@@ -10,7 +10,7 @@ import { _LONG_NULL_ } from "#/core/nulls";
 import * as messages from "#/protocol/messages";
 import { NS_TTRecs_RecType, trt } from "#/protocol/types";
 import { type Broker, type BrokerOptions, FIRST_LOGINS, Result, startBroker } from "./index";
-import { TestClient } from "./testClient";
+import { TestClient } from "./testing/testClient";
 
 const EURO = 6 as InstrumentId;
 const POUND = 7 as InstrumentId;

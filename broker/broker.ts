@@ -8,12 +8,15 @@ import type { Transaction } from "#/protocol/frame";
 import { TAddr, TranAddrList, TranCmd32, TranCmd64_2, TranTTQuote } from "#/protocol/messages";
 import type { PasswordConstants } from "#/protocol/password";
 import { trt } from "#/protocol/types";
-import { type Account, Accounts } from "./accounts";
-import { toTime } from "./clock";
-import { Dealer } from "./dealer";
-import { makeDictionaries } from "./dictionaries";
-import { Figures } from "./figures";
-import { openFirstAccounts } from "./firstAccounts";
+import { type Account, Accounts } from "./accounts/accounts";
+import { openFirstAccounts } from "./accounts/firstAccounts";
+import { type Asker, Ledger } from "./accounts/ledger";
+import { Figures } from "./accounts/worth";
+import { makeDictionaries } from "./clients/dictionaries";
+import { Line } from "./clients/line";
+import { startProbe } from "./clients/probe";
+import { Session } from "./clients/session";
+import { toId } from "./clients/wire";
 import type {
   Broker,
   BrokerOptions,
@@ -23,20 +26,17 @@ import type {
   Received,
   Requote,
 } from "./interface";
-import { type Asker, Ledger } from "./ledger";
-import { Line } from "./line";
-import { Market, type Quoted } from "./market";
+import { toTime } from "./market/clock";
+import { Market, type Quoted } from "./market/market";
 import type { Office } from "./office";
-import { Orders } from "./orders";
-import { termsOfStops } from "./orderTerms";
-import { startProbe } from "./probe";
 import resources from "./resources.json";
-import { EntryType, Refusal } from "./results";
-import { Session } from "./session";
-import { Trading } from "./trading";
-import { Triggers } from "./triggers";
+import { Dealer } from "./trading/dealer";
+import { Orders } from "./trading/orders";
+import { termsOfStops } from "./trading/orderTerms";
+import { Trading } from "./trading/positions";
+import { EntryType, Refusal } from "./trading/refusals";
+import { Triggers } from "./trading/triggers";
 import { createWebServer } from "./web/server";
-import { toId } from "./wire";
 
 const MOST_RECEIVED = 1000;
 

@@ -1,9 +1,9 @@
 import { BrokerInABox } from "./broker";
 import type { Broker, BrokerOptions } from "./interface";
 
-export { FIRST_LOGINS } from "./accounts";
+export { FIRST_LOGINS } from "./accounts/accounts";
 export type * from "./interface";
-export { Result } from "./results";
+export { Result } from "./trading/refusals";
 
 export async function startBroker(options: BrokerOptions = {}): Promise<Broker> {
   const broker = new BrokerInABox(options.host ?? "127.0.0.1", options);

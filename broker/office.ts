@@ -1,14 +1,14 @@
 import type { PasswordConstants } from "#/protocol/password";
-import type { Accounts } from "./accounts";
-import type { Dealer } from "./dealer";
-import type { Dictionary } from "./dictionaries";
-import type { Figures } from "./figures";
+import type { Accounts } from "./accounts/accounts";
+import type { Ledger } from "./accounts/ledger";
+import type { Figures } from "./accounts/worth";
+import type { Dictionary } from "./clients/dictionaries";
 import type { Faults } from "./interface";
-import type { Ledger } from "./ledger";
-import type { Market } from "./market";
-import type { Orders } from "./orders";
-import type { Refusal } from "./results";
-import type { Trading } from "./trading";
+import type { Market } from "./market/market";
+import type { Dealer } from "./trading/dealer";
+import type { Orders } from "./trading/orders";
+import type { Trading } from "./trading/positions";
+import type { Refusal } from "./trading/refusals";
 
 /** What all clients share. */
 export interface Office {

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
-import { type Account, isPassword, newPassword } from "../accounts";
-import { serverSeconds } from "../clock";
-import { cents } from "../figures";
-import { ASSETS } from "../instruments";
+import { type Account, isPassword, newPassword } from "../accounts/accounts";
+import { cents } from "../accounts/worth";
+import { serverSeconds } from "../market/clock";
+import { ASSETS } from "../market/instruments";
 import type { Office } from "../office";
 import resources from "../resources.json";
 import {

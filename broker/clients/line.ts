@@ -1,6 +1,6 @@
 import type { Socket } from "node:net";
 import { FrameReader, HEADER_SIZE, type Transaction } from "#/protocol/frame";
-import type { Faults } from "./interface";
+import type { Faults } from "../interface";
 
 /** A client that does not read must not fill the memory. */
 const LONGEST_QUEUE = 16 * 1024 * 1024;

@@ -5,7 +5,7 @@ import type { Transaction } from "#/protocol/frame";
 import { MAX_BODY } from "#/protocol/frame";
 import { TranRecsPacket, TranRecsPacketEx } from "#/protocol/messages";
 import { NS_TTRecs_RecType } from "#/protocol/types";
-import type { Faults } from "./interface";
+import type { Faults } from "../interface";
 import type { Line } from "./line";
 
 const LONGEST_PACKET = MAX_BODY / 2;

@@ -5,9 +5,9 @@ import type { AppEvent } from "#/core/events";
 import { type DealKey, type InstrumentId, Int64, type OperId, type OrderId, type OrderKey } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
 import type { TOrder } from "#/protocol/model/positions";
-import { type Started, startEngine } from "../src/connection/testing/testEngine";
-import { type Broker, FIRST_LOGINS, startBroker } from "./index";
-import resources from "./resources.json";
+import { type Started, startEngine } from "../../src/connection/testing/testEngine";
+import { type Broker, FIRST_LOGINS, startBroker } from "../index";
+import resources from "../resources.json";
 
 // What the app makes of the results must be what the server tells at the next logon.
 

@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { NetState } from "#/connection/Connection";
 import { ClOperType } from "#/core/enums";
 import type { TcpSocket } from "#/platform";
-import { type Started, startEngine } from "../src/connection/testing/testEngine";
-import { type Broker, FIRST_LOGINS, startBroker } from "./index";
-import resources from "./resources.json";
+import { type Started, startEngine } from "../../src/connection/testing/testEngine";
+import { type Broker, FIRST_LOGINS, startBroker } from "../index";
+import resources from "../resources.json";
 
 // A user who does everything at once, over a line that breaks, on a device that falls asleep.
 

@@ -9,9 +9,9 @@ import { CTTime } from "#/core/time";
 import { ByteBuffer } from "#/protocol/codec";
 import { TranTTConnect3 } from "#/protocol/messages/login";
 import { trt } from "#/protocol/types";
-import { memoryOf, type Started, startEngine } from "../src/connection/testing/testEngine";
-import { type Broker, FIRST_LOGINS, Result, startBroker } from "./index";
-import resources from "./resources.json";
+import { memoryOf, type Started, startEngine } from "../../src/connection/testing/testEngine";
+import { type Broker, FIRST_LOGINS, Result, startBroker } from "../index";
+import resources from "../resources.json";
 
 // The whole engine of the app against the whole server, over real sockets.
 

@@ -12,13 +12,13 @@ import type { DealKey, OrderKey } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
 import { TrRec_ClosePosition5, TrRec_TTDealRes2 } from "#/protocol/messages";
-import type { Account, Accounts, Order, Position } from "./accounts";
-import { serverSeconds, toTime } from "./clock";
-import { cents, type Figures } from "./figures";
-import type { Asker, Ledger, Reason } from "./ledger";
-import type { Market, Quoted } from "./market";
-import { EntryType, Refusal, Result } from "./results";
-import { openedRecord, toId, volumesOf } from "./wire";
+import type { Account, Accounts, Order, Position } from "../accounts/accounts";
+import type { Asker, Ledger, Reason } from "../accounts/ledger";
+import { cents, type Figures } from "../accounts/worth";
+import { openedRecord, toId, volumesOf } from "../clients/wire";
+import { serverSeconds, toTime } from "../market/clock";
+import type { Market, Quoted } from "../market/market";
+import { EntryType, Refusal, Result } from "./refusals";
 
 export interface Deal {
   buy: boolean;

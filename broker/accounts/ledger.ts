@@ -3,13 +3,13 @@ import type { DealKey, OperId, OrderKey } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
 import { TrRec_PositionSwap, TrRec_TTBalOper3, TrRec_TTBalOperRes } from "#/protocol/messages";
+import { outcomePackets } from "../clients/streams";
+import { toId } from "../clients/wire";
+import { serverSeconds, toTime } from "../market/clock";
+import type { Market } from "../market/market";
+import { EntryType } from "../trading/refusals";
 import type { Account, Accounts } from "./accounts";
-import { serverSeconds, toTime } from "./clock";
-import { cents, type Figures } from "./figures";
-import type { Market } from "./market";
-import { EntryType } from "./results";
-import { outcomePackets } from "./streams";
-import { toId } from "./wire";
+import { cents, type Figures } from "./worth";
 
 /** The line that asked for something; its answer carries the id of the request. */
 export interface Asker {

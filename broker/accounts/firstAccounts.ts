@@ -1,10 +1,10 @@
 import { TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
+import { HOUR, serverSeconds } from "../market/clock";
+import { pointOf, roundPrice } from "../market/instruments";
+import type { Office } from "../office";
+import { type Terms, termsOfStops } from "../trading/orderTerms";
 import { type Account, FIRST_LOGINS, type Owner } from "./accounts";
-import { HOUR, serverSeconds } from "./clock";
-import { pointOf, roundPrice } from "./instruments";
-import type { Office } from "./office";
-import { type Terms, termsOfStops } from "./orderTerms";
 import { writePast } from "./past";
 
 const DOLLAR = 1;

@@ -8,17 +8,17 @@ import {
   TWeekDay,
 } from "#/core/enums";
 import { TOperType, TSimpleOrderOperType } from "#/protocol/messages";
-import type { Account, Order, Position } from "./accounts";
-import { serverSeconds } from "./clock";
-import { profitOf } from "./figures";
-import { pointOf } from "./instruments";
-import type { Report } from "./ledger";
-import type { Quoted } from "./market";
-import type { Office } from "./office";
+import type { Account, Order, Position } from "../accounts/accounts";
+import type { Report } from "../accounts/ledger";
+import { profitOf } from "../accounts/worth";
+import { orderResult } from "../clients/wire";
+import { serverSeconds } from "../market/clock";
+import { pointOf } from "../market/instruments";
+import type { Quoted } from "../market/market";
+import { DAY } from "../market/path";
+import type { Office } from "../office";
 import { type Block, isReached } from "./orders";
-import { DAY } from "./path";
-import { EntryType, Refusal, Result } from "./results";
-import { orderResult } from "./wire";
+import { EntryType, Refusal, Result } from "./refusals";
 
 const { sotExecOrder, sotDeleteOrder, sotActivateOrder } = TSimpleOrderOperType;
 

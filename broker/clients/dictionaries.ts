@@ -12,8 +12,8 @@ import {
   TrRec_ValDict2,
 } from "#/protocol/messages";
 import { NS_TTRecs_RecType } from "#/protocol/types";
-import { ASSETS, attributesOf, CATEGORIES, type Instrument } from "./instruments";
-import { ENTRY_TYPES, filterOf, RESULT_TEXTS } from "./results";
+import { ASSETS, attributesOf, CATEGORIES, type Instrument } from "../market/instruments";
+import { ENTRY_TYPES, filterOf, RESULT_TEXTS } from "../trading/refusals";
 
 /** A list that clients keep; they need it again only when its version changes. */
 export interface Dictionary {

@@ -2,7 +2,7 @@ import { createSocket, type Socket } from "node:dgram";
 import { once } from "node:events";
 import { PRX_TEST_PACKET_REQ_RTT } from "#/core/enums";
 import { ByteBuffer } from "#/protocol/codec";
-import type { Faults } from "./interface";
+import type { Faults } from "../interface";
 
 const REQUEST_SIZE = 8;
 const ANSWER_SIZE = 12;

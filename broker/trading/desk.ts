@@ -17,12 +17,12 @@ import {
   type TranTTOrderDel,
   type TranUnlockPos,
 } from "#/protocol/messages";
-import type { Account, Position } from "./accounts";
-import type { Asker } from "./ledger";
-import type { Quoted } from "./market";
-import type { Office } from "./office";
+import type { Account, Position } from "../accounts/accounts";
+import type { Asker } from "../accounts/ledger";
+import type { Quoted } from "../market/market";
+import type { Office } from "../office";
 import { type Group, termsOfActivation, termsOfPair, termsOfPending, wantedStops } from "./orderTerms";
-import { EntryType, Refusal, Result } from "./results";
+import { EntryType, Refusal, Result } from "./refusals";
 
 /** Where an account trades: one method for each request that a client can make. */
 export class Desk {

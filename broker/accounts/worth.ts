@@ -1,7 +1,7 @@
 import type { InstrumentId } from "#/core/ids";
+import { ASSETS, type Asset } from "../market/instruments";
+import type { Market, Quoted } from "../market/market";
 import type { Account, Position } from "./accounts";
-import { ASSETS, type Asset } from "./instruments";
-import type { Market, Quoted } from "./market";
 
 export const cents = (amount: number): number => Math.round(amount * 100) / 100;
 

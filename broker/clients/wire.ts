@@ -13,8 +13,8 @@ import {
   TrRec_TTAccHist4,
   type TSimpleOrderOperType,
 } from "#/protocol/messages";
-import type { Account, Entry, Order, Position } from "./accounts";
-import { toTime } from "./clock";
+import type { Account, Entry, Order, Position } from "../accounts/accounts";
+import { toTime } from "../market/clock";
 
 /** The broker's own data in the form in which it is sent. */
 

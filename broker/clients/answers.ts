@@ -9,12 +9,12 @@ import {
   TranTTSubscrInit,
   TSes,
 } from "#/protocol/messages";
-import type { Account } from "./accounts";
-import { serverSeconds, toTime } from "./clock";
-import { type Instrument, pointOf } from "./instruments";
-import type { Quoted } from "./market";
-import { DAY } from "./path";
-import { STOP_OUT_LEVEL } from "./triggers";
+import type { Account } from "../accounts/accounts";
+import { serverSeconds, toTime } from "../market/clock";
+import { type Instrument, pointOf } from "../market/instruments";
+import type { Quoted } from "../market/market";
+import { DAY } from "../market/path";
+import { STOP_OUT_LEVEL } from "../trading/triggers";
 
 /** An instrument as it stands, for a client that begins to follow it. */
 export function subscriptionAnswer(quoted: Quoted, OperId: OperId): TranTTSubscrInit {

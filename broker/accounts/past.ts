@@ -1,11 +1,11 @@
 import { TOrdDuration, TOrdState, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
+import { volumesOf } from "../clients/wire";
+import { HOUR, serverSeconds } from "../market/clock";
+import { pointOf, roundPrice } from "../market/instruments";
+import type { Office } from "../office";
+import { EntryType } from "../trading/refusals";
 import type { Account, Order } from "./accounts";
-import { HOUR, serverSeconds } from "./clock";
-import { pointOf, roundPrice } from "./instruments";
-import type { Office } from "./office";
-import { EntryType } from "./results";
-import { volumesOf } from "./wire";
 
 const { otPending, otOCO, otActivation, otPosition } = TOrdType;
 const { osbtFirst, osbtSecond } = TOrdSubtype;

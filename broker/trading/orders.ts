@@ -1,15 +1,15 @@
 import { TOrdDuration, TOrdState, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { DealKey, OrderKey } from "#/core/ids";
 import { TOperType, type TranOrdersChange, TSimpleOrderOperType } from "#/protocol/messages";
-import type { Account, Accounts, Order } from "./accounts";
-import { serverSeconds } from "./clock";
-import { pointOf } from "./instruments";
-import type { Asker, Report } from "./ledger";
-import type { Quoted } from "./market";
+import type { Account, Accounts, Order } from "../accounts/accounts";
+import type { Asker, Report } from "../accounts/ledger";
+import { orderResult } from "../clients/wire";
+import { serverSeconds } from "../market/clock";
+import { pointOf } from "../market/instruments";
+import type { Quoted } from "../market/market";
 import { type Group, type Terms, termsOfChange, termsOfStops, type WantedStops } from "./orderTerms";
-import { Refusal, Result } from "./results";
-import type { Stops, Trading } from "./trading";
-import { orderResult } from "./wire";
+import type { Stops, Trading } from "./positions";
+import { Refusal, Result } from "./refusals";
 
 const { sotAddOrder, sotDeleteOrder, sotChangeOrder } = TSimpleOrderOperType;
 const { osbtFirst, osbtSecond } = TOrdSubtype;

@@ -6,13 +6,13 @@ import {
   type TranTTOrdHistReq,
   TrRec_GraphBar,
 } from "#/protocol/messages";
+import { entryRecord, orderRecord } from "../clients/wire";
+import { toTime } from "../market/clock";
+import { pointOf } from "../market/instruments";
+import type { Quoted } from "../market/market";
+import type { Bar } from "../market/path";
+import { filterOf } from "../trading/refusals";
 import type { Account, Order } from "./accounts";
-import { toTime } from "./clock";
-import { pointOf } from "./instruments";
-import type { Quoted } from "./market";
-import type { Bar } from "./path";
-import { filterOf } from "./results";
-import { entryRecord, orderRecord } from "./wire";
 
 const lastOf = <T>(rows: T[], count: number): T[] =>
   count > 0 && count < rows.length ? rows.slice(-count) : rows;

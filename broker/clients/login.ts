@@ -11,9 +11,11 @@ import {
 } from "#/protocol/messages";
 import { unscramblePassword } from "#/protocol/password";
 import { NS_TTRecs_RecType } from "#/protocol/types";
-import { type Account, isPassword, newPassword } from "./accounts";
+import { type Account, isPassword, newPassword } from "../accounts/accounts";
+import { serverSeconds, TIME_OFFSET_MINUTES, toTime } from "../market/clock";
+import { ASSETS } from "../market/instruments";
+import type { Office } from "../office";
 import { accountSettings } from "./answers";
-import { serverSeconds, TIME_OFFSET_MINUTES, toTime } from "./clock";
 import {
   ENTRY_TYPE_LIST,
   ENTRY_TYPES_VERSION,
@@ -22,9 +24,7 @@ import {
   RESULTS_VERSION,
   resultTextsIn,
 } from "./dictionaries";
-import { ASSETS } from "./instruments";
 import type { Line } from "./line";
-import type { Office } from "./office";
 import { packetsOf } from "./streams";
 import { orderRecord, positionRecord } from "./wire";
 

@@ -6,7 +6,7 @@ import { type Frame, FrameReader, type Transaction } from "#/protocol/frame";
 import * as messages from "#/protocol/messages";
 import { type PasswordConstants, scramblePassword } from "#/protocol/password";
 import { NS_TTRecs_RecType, trt } from "#/protocol/types";
-import resources from "./resources.json";
+import resources from "../resources.json";
 
 const PATIENCE = 5000;
 

@@ -1,8 +1,8 @@
 import { Int64 } from "#/core/ids";
-import { pointOf } from "./instruments";
-import type { Requote } from "./interface";
-import type { Quoted } from "./market";
-import { Refusal, Result } from "./results";
+import type { Requote } from "../interface";
+import { pointOf } from "../market/instruments";
+import type { Quoted } from "../market/market";
+import { Refusal, Result } from "./refusals";
 
 const OFFER_SECONDS = 10;
 /** The answer to an offer has a way to go. */

@@ -8,9 +8,9 @@ import {
   type TranOrderPend,
   type TranOrdersChange,
 } from "#/protocol/messages";
-import type { Order } from "./accounts";
-import { pointOf } from "./instruments";
-import type { Quoted } from "./market";
+import type { Order } from "../accounts/accounts";
+import { pointOf } from "../market/instruments";
+import type { Quoted } from "../market/market";
 
 /** What the requests of a client say of each order of a group; a main order stands first. */
 
