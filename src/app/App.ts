@@ -10,7 +10,7 @@ import { type AppEvent, appEvent } from "#/core/events";
 import { fromNumber, sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
-import { TTTradeInfo } from "#/screens/logon/accountTypes";
+import { TTTradeInfo } from "#/trading/accountTypes";
 import { isolated } from "#/trading/texts";
 import { processEvent } from "./events";
 import { currencyChoice, formExType, formTopType, formType } from "./forms";

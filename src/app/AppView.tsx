@@ -11,7 +11,7 @@ import { coverAfterTaps } from "#/app/kit/tapCover";
 import { Waiting } from "#/app/kit/Waiting";
 import { loadString, webLanguageTag } from "#/core/strings";
 import { platform } from "#/platform";
-import { ConnectingView } from "#/screens/logon/ConnectingView";
+import { ConnectingView } from "#/screens/logon/connecting/ConnectingView";
 import type { App } from "./App";
 import styles from "./AppView.module.css";
 import { AppPage, formTopType, formType } from "./forms";

@@ -49,12 +49,14 @@ const LogonForm = memo(LogonView);
 const RegisterForm = memo(RegisterView);
 
 const CreateAccountView = screen(
-  async () => (await import("#/screens/logon/CreateAccountView")).CreateAccountView,
+  async () => (await import("#/screens/logon/newAccount/CreateAccountView")).CreateAccountView,
 );
 const AccountConfirmView = screen(
-  async () => (await import("#/screens/logon/AccountConfirmView")).AccountConfirmView,
+  async () => (await import("#/screens/logon/newAccount/AccountConfirmView")).AccountConfirmView,
 );
-const NetSettingsView = screen(async () => (await import("#/screens/logon/NetSettingsView")).NetSettingsView);
+const NetSettingsView = screen(
+  async () => (await import("#/screens/logon/addresses/NetSettingsView")).NetSettingsView,
+);
 export const PasswordConfirmationView = screen(
   async () => (await import("#/screens/logon/PasswordConfirmationView")).PasswordConfirmationView,
 );

@@ -7,7 +7,7 @@ import type { TVersion } from "#/core/version";
 import { platform } from "#/platform";
 import { Transaction } from "#/protocol/frame";
 import type { TranTTConnectNew4 } from "#/protocol/messages/login";
-import { TTResults } from "#/protocol/model/results";
+import { TTResults } from "#/protocol/model/resultCodes";
 import { Storage } from "#/protocol/model/storage";
 import type { EngineContext } from "./context";
 import type { ConnAddr } from "./line/addresses";

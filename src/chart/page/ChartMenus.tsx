@@ -7,7 +7,7 @@ import type { IGraphObject } from "#/chart/objects/IGraphObject";
 import { type ObjectKind, objectKinds } from "#/chart/objects/kinds";
 import { TIMEFRAMES } from "#/core/enums";
 import { loadString } from "#/core/strings";
-import { PageMenu } from "#/trading/PageMenu";
+import { PageMenu } from "#/trading/lists/PageMenu";
 import type { ChartDialogs } from "./ChartDialogs";
 import type { ChartLoader } from "./ChartLoader";
 import styles from "./ChartPage.module.css";

@@ -6,7 +6,7 @@ import { useScreen } from "#/app/kit/Screen";
 import { COLOR_INDEX, slotColors } from "#/chart/colors";
 import { NativeChartView } from "#/chart/view/NativeChartView";
 import { loadString } from "#/core/strings";
-import { PageLayers } from "#/trading/PageMenu";
+import { PageLayers } from "#/trading/lists/PageMenu";
 import { StockChartScreen } from "./bridge/StockChartScreen";
 import type { ChartMenus } from "./ChartMenus";
 import styles from "./ChartPage.module.css";

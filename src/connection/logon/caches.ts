@@ -11,7 +11,7 @@ import {
 } from "#/core/enums";
 import type { TVersion } from "#/core/version";
 import { platform } from "#/platform";
-import { TTResults } from "#/protocol/model/results";
+import { TTResults } from "#/protocol/model/resultCodes";
 import type { Engine } from "../Engine";
 import { Load } from "../line/state";
 import { getLoginPath } from "../settings/settings";

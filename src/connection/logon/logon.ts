@@ -6,7 +6,7 @@ import { TVersion } from "#/core/version";
 import type { TranTTAnswer } from "#/protocol/messages/answer";
 import { ConnectionSettings, TranTTConnect3 } from "#/protocol/messages/login";
 import { TError_type, type TranConnectErr } from "#/protocol/messages/session";
-import { TTResults } from "#/protocol/model/results";
+import { TTResults } from "#/protocol/model/resultCodes";
 import { subscribeUsedInstruments } from "../account/quotes";
 import { recalcMarginData } from "../account/recalculation";
 import type { Engine } from "../Engine";

@@ -9,7 +9,7 @@ import {
   TrRec_CurDict3,
   TrRec_ValDict2,
 } from "#/protocol/messages/records";
-import { TTResults } from "./results";
+import { TTResults } from "./resultCodes";
 import { Storage } from "./storage";
 
 const FILE = "/documents/1001/dictionary";

@@ -6,7 +6,7 @@ import type { AppEvent } from "#/core/events";
 import { fromNumber, fromVolume, toDate } from "#/core/format";
 import { loadString } from "#/core/strings";
 import type { TAccountInfo } from "#/protocol/model/figures";
-import { TTTradeInfo } from "#/screens/logon/accountTypes";
+import { TTTradeInfo } from "#/trading/accountTypes";
 
 export enum tabEnum {
   trade = 0,

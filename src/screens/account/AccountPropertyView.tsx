@@ -4,7 +4,7 @@ import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
-import { LabelValueRow } from "#/trading/LabelValueRow";
+import { LabelValueRow } from "#/trading/lists/LabelValueRow";
 import { AccountProperty, type Row, tabEnum } from "./AccountProperty";
 import styles from "./AccountPropertyView.module.css";
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { loadString } from "#/core/strings";
-import { InstrumentName } from "#/trading/InstrumentName";
-import { PriceText } from "#/trading/PriceText";
-import { type PriceParts, sideColor } from "#/trading/prices";
+import { InstrumentName } from "#/trading/lists/InstrumentName";
+import { PriceText } from "#/trading/prices/PriceText";
+import { type PriceParts, sideColor } from "#/trading/prices/prices";
 import styles from "./Card.module.css";
 
 interface CardProps {

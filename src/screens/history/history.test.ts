@@ -9,7 +9,7 @@ import { setSettingValue } from "#/core/settings";
 import { TranTTSubscrQuotes } from "#/protocol/messages/requests";
 import { TAHType } from "#/protocol/model/dictionaries";
 import { TAccHistory, TOrdHistory } from "#/protocol/model/histories";
-import { Market, tell } from "#/screens/quotes/testing";
+import { Market, tell } from "#/trading/testMarket";
 import { accountHistory } from "./accountHistory";
 import { FilterDialog } from "./FilterDialog";
 import { type Filter, loadFilter, timeOf } from "./filter";

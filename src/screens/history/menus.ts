@@ -1,7 +1,7 @@
 import type { MenuItem } from "#/app/kit/PopupMenu";
 import { sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
-import { instrumentRows, menuRow } from "#/trading/menuRows";
+import { instrumentRows, menuRow } from "#/trading/lists/menuRows";
 import { isolated } from "#/trading/texts";
 
 export enum MENU {

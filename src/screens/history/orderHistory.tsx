@@ -7,8 +7,8 @@ import { _LONG_NULL_, _SHORT_NULL_, intIs_NL, rateIs_NL, volumeIs_NL } from "#/c
 import { getSettingInt, setSettingInt } from "#/core/settings";
 import { loadString } from "#/core/strings";
 import type { TOrdHistory } from "#/protocol/model/histories";
-import { Lock } from "#/trading/Lock";
-import { PointsText } from "#/trading/PointsText";
+import { Lock } from "#/trading/dialog/Lock";
+import { PointsText } from "#/trading/prices/PointsText";
 import { AtPrice, Card, Deal, Figure, Line } from "./Card";
 import { timeOf } from "./filter";
 import type { HistoryKind } from "./kind";

@@ -4,7 +4,7 @@ import type { InstrumentInfoProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { OpenURLFunc } from "#/core/resources";
 import { loadString } from "#/core/strings";
-import { PointsText } from "#/trading/PointsText";
+import { PointsText } from "#/trading/prices/PointsText";
 import { InstrumentInfo } from "./InstrumentInfo";
 import styles from "./InstrumentInfoView.module.css";
 import type { InfoRow } from "./specification";

@@ -6,11 +6,11 @@ import { Screen, useScreen } from "#/app/kit/Screen";
 import { confirmationBox } from "#/core/dialogs";
 import { sprintf } from "#/core/format";
 import { loadString, textCollator } from "#/core/strings";
-import { AddExistAccountView } from "./AddExistAccountView";
-import { CreateAccountView } from "./CreateAccountView";
 import styles from "./forms.module.css";
 import { LoginList } from "./LoginList";
 import { LogonPage } from "./LogonPage";
+import { AddExistAccountView } from "./newAccount/AddExistAccountView";
+import { CreateAccountView } from "./newAccount/CreateAccountView";
 
 enum formEnum {
   main = 0,

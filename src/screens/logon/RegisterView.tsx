@@ -5,11 +5,11 @@ import type { WelcomeProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import { versionLine } from "#/trading/texts";
-import { AddExistAccountView } from "./AddExistAccountView";
-import { CreateAccountView } from "./CreateAccountView";
 import styles from "./forms.module.css";
 import { LanguageDialog } from "./LanguageDialog";
 import { LogonPage } from "./LogonPage";
+import { AddExistAccountView } from "./newAccount/AddExistAccountView";
+import { CreateAccountView } from "./newAccount/CreateAccountView";
 
 enum formEnum {
   main = 0,

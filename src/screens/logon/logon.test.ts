@@ -9,11 +9,11 @@ import { TVersion } from "#/core/version";
 import { setPlatform } from "#/platform";
 import { createNodePlatform } from "#/platform/node";
 import { versionLine } from "#/trading/texts";
-import { AddExistAccount } from "./AddExistAccountView";
+import { isHost, isPort } from "./addresses/NetAddressView";
+import { NetSettings } from "./addresses/NetSettings";
 import { Logon } from "./LogonView";
-import { isHost, isPort } from "./NetAddressView";
-import { NetSettings } from "./NetSettings";
-import { NewDemoAccount } from "./NewDemoAccount";
+import { AddExistAccount } from "./newAccount/AddExistAccountView";
+import { NewDemoAccount } from "./newAccount/NewDemoAccount";
 import { PasswordConfirmation } from "./PasswordConfirmationView";
 
 const offer = {

@@ -4,7 +4,7 @@ import { Int64, type OperId, type OrderId } from "#/core/ids";
 import { round } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
-import { focusEnum } from "#/trading/ExitFields";
+import { focusEnum } from "#/trading/exits/ExitFields";
 import { Leg, legNames } from "./Leg";
 import { OrderForm } from "./OrderForm";
 import { PriceEntry } from "./PriceEntry";

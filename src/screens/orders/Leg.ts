@@ -5,7 +5,7 @@ import { Int64, type OrderId } from "#/core/ids";
 import { round } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
-import { focusEnum } from "#/trading/ExitFields";
+import { focusEnum } from "#/trading/exits/ExitFields";
 import { type EntryHost, PriceEntry } from "./PriceEntry";
 
 /** The keys of a leg's labels, and of the longer names that a message calls its fields by. */

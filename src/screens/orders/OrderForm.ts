@@ -7,9 +7,9 @@ import { pow01i, round } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { TOrder } from "#/protocol/model/positions";
-import { focusEnum } from "#/trading/ExitFields";
-import { type ExitCheck, minDistanceOf } from "#/trading/exitRules";
-import type { Quote } from "#/trading/prices";
+import { focusEnum } from "#/trading/exits/ExitFields";
+import { type ExitCheck, minDistanceOf } from "#/trading/exits/exitRules";
+import type { Quote } from "#/trading/prices/prices";
 import type { Leg, LegHost } from "./Leg";
 
 /** The dialog that shows a form and sends its request. */

@@ -1,7 +1,7 @@
 import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
 import { loadString } from "#/core/strings";
-import { ExitRows } from "#/trading/ExitRows";
-import { ColumnBreak } from "#/trading/TradeForm";
+import { ColumnBreak } from "#/trading/dialog/TradeForm";
+import { ExitRows } from "#/trading/exits/ExitRows";
 import { ActivationOrder } from "./ActivationOrder";
 import { LegRows, PriceRow } from "./LegRows";
 import { OcoOrder } from "./OcoOrder";

@@ -4,8 +4,8 @@ import { isTradeStarted } from "#/core/enums";
 import { Int64, type OperId, type OrderId } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
-import { ExitFields, type ExitHost, orderExits } from "#/trading/ExitFields";
-import { type ExitTerms, exitTerms } from "#/trading/exitRules";
+import { ExitFields, type ExitHost, orderExits } from "#/trading/exits/ExitFields";
+import { type ExitTerms, exitTerms } from "#/trading/exits/exitRules";
 import { Leg, legNames } from "./Leg";
 import { OrderForm } from "./OrderForm";
 

@@ -1,7 +1,7 @@
 import { fromRate, toRate } from "#/core/format";
 import type { TCurrency } from "#/protocol/model/currency";
-import type { focusEnum } from "#/trading/ExitFields";
-import { typedPrice } from "#/trading/prices";
+import type { focusEnum } from "#/trading/exits/ExitFields";
+import { typedPrice } from "#/trading/prices/prices";
 
 /** The form that holds an entry. */
 export interface EntryHost {

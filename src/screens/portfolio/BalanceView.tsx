@@ -4,8 +4,8 @@ import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { fromVolume, fromVolumeInt } from "#/core/format";
 import { loadString } from "#/core/strings";
-import { LabelValueRow } from "#/trading/LabelValueRow";
-import { sideColor } from "#/trading/prices";
+import { LabelValueRow } from "#/trading/lists/LabelValueRow";
+import { sideColor } from "#/trading/prices/prices";
 import styles from "./BalanceView.module.css";
 
 const { eAuthorized, eDisconnected, eTotalDisconnected } = ClOperType;

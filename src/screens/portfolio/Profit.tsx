@@ -1,6 +1,6 @@
 import { fromVolume, volumePrefix } from "#/core/format";
 import { volumeIs_NL } from "#/core/nulls";
-import { sideColor } from "#/trading/prices";
+import { sideColor } from "#/trading/prices/prices";
 import { isolated } from "#/trading/texts";
 import styles from "./Profit.module.css";
 

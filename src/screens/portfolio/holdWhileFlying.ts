@@ -1,4 +1,4 @@
-import type { QuoteMarks } from "#/trading/QuoteMarks";
+import type { QuoteMarks } from "#/trading/lists/QuoteMarks";
 
 /** Pixels in a millisecond: faster than anybody reads. */
 const FLYING = 1;

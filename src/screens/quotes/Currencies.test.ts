@@ -5,8 +5,8 @@ import type { InstrumentId } from "#/core/ids";
 import { getSettingValue, setSettingValue } from "#/core/settings";
 import { setPlatform } from "#/platform";
 import { createNodePlatform } from "#/platform/node";
+import { Market, tell } from "#/trading/testMarket";
 import { Currencies, SORT_BY_NAME } from "./Currencies";
-import { Market, tell } from "./testing";
 
 const SECTION = "LOGIN_anna";
 const stored = () => getSettingValue(SECTION, REG_QUOTES_ORDER, "");

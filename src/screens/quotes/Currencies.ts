@@ -7,8 +7,8 @@ import type { InstrumentId } from "#/core/ids";
 import { getSettingBool, getSettingValue, setSettingBool, setSettingValue } from "#/core/settings";
 import { platform } from "#/platform";
 import type { TCurrency } from "#/protocol/model/currency";
-import { byOrder, readOrder, writeOrder } from "#/trading/quotesOrder";
-import { sorted } from "#/trading/sorting";
+import { byOrder, readOrder, writeOrder } from "#/trading/lists/quotesOrder";
+import { sorted } from "#/trading/lists/sorting";
 import { inFilter } from "./instrumentTree";
 
 export enum formType {

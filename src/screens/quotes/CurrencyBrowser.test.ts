@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { ClOperType, eSubscribed, eUnSubscribed } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
+import { Market, tell } from "#/trading/testMarket";
 import { CurrencyBrowser } from "./CurrencyBrowser";
-import { Market, tell } from "./testing";
 
 /** Two levels of categories; ids as large as the wire allows. */
 function offer(): Market {

@@ -1,7 +1,7 @@
 import { IconButton } from "#/app/kit/Button";
 import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
 import { loadString } from "#/core/strings";
-import { InstrumentName } from "#/trading/InstrumentName";
+import { InstrumentName } from "#/trading/lists/InstrumentName";
 import styles from "./InstrumentRow.module.css";
 
 export interface InstrumentRowProps {

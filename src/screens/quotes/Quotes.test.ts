@@ -5,9 +5,9 @@ import type { InstrumentId } from "#/core/ids";
 import { getSettingValue, setSettingValue } from "#/core/settings";
 import { setPlatform } from "#/platform";
 import { createNodePlatform } from "#/platform/node";
-import { buyColor, grayColor, textColor } from "#/trading/prices";
+import { buyColor, grayColor, textColor } from "#/trading/prices/prices";
+import { Market, tell } from "#/trading/testMarket";
 import { MENU, Quotes } from "./Quotes";
-import { Market, tell } from "./testing";
 
 const { eQuote, eQuoteSubscribe, eQuoteUnSubscribe, eQuotesOrder, eAuthorized, eDisconnected } = ClOperType;
 

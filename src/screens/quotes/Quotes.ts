@@ -8,13 +8,13 @@ import type { InstrumentId } from "#/core/ids";
 import { getSettingValue, setSettingValue } from "#/core/settings";
 import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
-import { instrumentRows, menuRow } from "#/trading/menuRows";
-import { PageMenu } from "#/trading/PageMenu";
-import { QuoteMarks } from "#/trading/QuoteMarks";
-import { byOrder, readOrder, writeOrder } from "#/trading/quotesOrder";
-import { sorted } from "#/trading/sorting";
+import { instrumentRows, menuRow } from "#/trading/lists/menuRows";
+import { PageMenu } from "#/trading/lists/PageMenu";
+import { QuoteMarks } from "#/trading/lists/QuoteMarks";
+import { byOrder, readOrder, writeOrder } from "#/trading/lists/quotesOrder";
+import { sorted } from "#/trading/lists/sorting";
 import { isolated } from "#/trading/texts";
-import { Item } from "./Item";
+import { Item } from "./QuoteItem";
 
 export enum MENU {
   deal = 0,

@@ -5,10 +5,10 @@ import { useScreen } from "#/app/kit/Screen";
 import type { InstrumentId } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
-import { InstrumentName } from "#/trading/InstrumentName";
-import { PageLayers } from "#/trading/PageMenu";
-import { PriceText } from "#/trading/PriceText";
-import type { PriceParts } from "#/trading/prices";
+import { InstrumentName } from "#/trading/lists/InstrumentName";
+import { PageLayers } from "#/trading/lists/PageMenu";
+import { PriceText } from "#/trading/prices/PriceText";
+import type { PriceParts } from "#/trading/prices/prices";
 import { Quotes } from "./Quotes";
 import styles from "./QuotesSheet.module.css";
 

@@ -2,7 +2,7 @@ import type { InstrumentId } from "#/core/ids";
 import { stringcmp } from "#/core/nulls";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { Storage } from "#/protocol/model/storage";
-import { matchesName } from "#/trading/nameFilter";
+import { matchesName } from "#/trading/lists/nameFilter";
 
 /** The category that all others hang from. */
 const ROOT = 0;

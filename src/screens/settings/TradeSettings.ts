@@ -6,7 +6,7 @@ import { currencyFormat, fromNumber, fromVolume } from "#/core/format";
 import { intIs_NL } from "#/core/nulls";
 import { readDecimal } from "#/core/numbers";
 import { loadString } from "#/core/strings";
-import { Deviation } from "#/trading/Deviation";
+import { Deviation } from "#/trading/dialog/Deviation";
 import { SettingsForm } from "./SettingsScreen";
 
 export type VolumeField = "volume_start" | "volume_step";

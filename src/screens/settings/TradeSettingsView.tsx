@@ -3,7 +3,7 @@ import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { TOrdDuration } from "#/core/enums";
 import { loadString } from "#/core/strings";
-import { DeviationInput } from "#/trading/DeviationInput";
+import { DeviationInput } from "#/trading/dialog/DeviationInput";
 import { byText, ChoiceRow, FieldRow, FormPage, Panel, SwitchRow } from "./rows";
 import { type PipsField, TradeSettings, type VolumeField } from "./TradeSettings";
 

@@ -6,7 +6,7 @@ import { PopupMenu } from "#/app/kit/PopupMenu";
 import { Switch } from "#/app/kit/Switch";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
-import { sorted } from "#/trading/sorting";
+import { sorted } from "#/trading/lists/sorting";
 import styles from "./rows.module.css";
 
 // What the settings pages are made of. Titles and labels are keys of texts.

@@ -3,7 +3,7 @@ import { Screen } from "#/app/kit/Screen";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { DealId, InstrumentId, OperId } from "#/core/ids";
-import type { RequoteOffer } from "#/trading/requote";
+import type { RequoteOffer } from "#/trading/dialog/requote";
 
 export interface BrokerPriceProps extends ScreenProps {
   /** The offer answers the closing of `idDeal`, not a new deal. */

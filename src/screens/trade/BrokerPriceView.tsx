@@ -2,10 +2,10 @@ import { Modal } from "#/app/kit/Modal";
 import { useScreen } from "#/app/kit/Screen";
 import { fromNumber, fromRate } from "#/core/format";
 import { loadString } from "#/core/strings";
-import { LabelValueRow } from "#/trading/LabelValueRow";
-import { PriceText } from "#/trading/PriceText";
-import { priceParts, sideColor } from "#/trading/prices";
-import { ColumnBreak, TradeForm } from "#/trading/TradeForm";
+import { ColumnBreak, TradeForm } from "#/trading/dialog/TradeForm";
+import { LabelValueRow } from "#/trading/lists/LabelValueRow";
+import { PriceText } from "#/trading/prices/PriceText";
+import { priceParts, sideColor } from "#/trading/prices/prices";
 import { BrokerPrice, type BrokerPriceProps } from "./BrokerPrice";
 import styles from "./BrokerPriceView.module.css";
 

@@ -9,8 +9,8 @@ import { type DealId, type InstrumentId, Int64, type OperId } from "#/core/ids";
 import { _TVOLUME_NULL_, intIs_NL, parseBigID2, volumeIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
+import { type RequoteOffer, requoteOffer } from "#/trading/dialog/requote";
 import { type Deletion, deleteEverything, plainOrderNumbers } from "#/trading/orderGroups";
-import { type RequoteOffer, requoteOffer } from "#/trading/requote";
 import { failureText, isolated } from "#/trading/texts";
 
 /** One request of the run: the positions of one instrument and side, or an order with those that go with it. */

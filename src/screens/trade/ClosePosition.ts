@@ -2,8 +2,8 @@ import { toClosePositionDescription } from "#/core/descriptions";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { OperId } from "#/core/ids";
-import { closingPrice } from "#/trading/closing";
-import { Deviation } from "#/trading/Deviation";
+import { Deviation } from "#/trading/dialog/Deviation";
+import { closingPrice } from "#/trading/prices/closing";
 import { PositionDialog } from "./PositionDialog";
 
 /** From here on a result code is the root's to explain. */

@@ -1,5 +1,5 @@
-import type { ClosingPrice } from "#/trading/closing";
-import { PriceText } from "#/trading/PriceText";
+import type { ClosingPrice } from "#/trading/prices/closing";
+import { PriceText } from "#/trading/prices/PriceText";
 import styles from "./ClosingPriceText.module.css";
 
 /** The price at which the position would close now, large and alone on its line. */

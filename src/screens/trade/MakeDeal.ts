@@ -9,11 +9,11 @@ import type { OperId } from "#/core/ids";
 import { rateIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
-import { Deviation } from "#/trading/Deviation";
-import { dealExits, ExitFields, focusEnum } from "#/trading/ExitFields";
-import { type ExitTerms, exitTerms } from "#/trading/exitRules";
-import { isSameQuote, type MarketText, quoteOf, quoteText } from "#/trading/prices";
-import { TradeDialog } from "#/trading/TradeDialog";
+import { Deviation } from "#/trading/dialog/Deviation";
+import { TradeDialog } from "#/trading/dialog/TradeDialog";
+import { dealExits, ExitFields, focusEnum } from "#/trading/exits/ExitFields";
+import { type ExitTerms, exitTerms } from "#/trading/exits/exitRules";
+import { isSameQuote, type MarketText, quoteOf, quoteText } from "#/trading/prices/prices";
 
 /** Buys or sells at the market's price. */
 export class MakeDeal extends TradeDialog<CurrencyProps> {

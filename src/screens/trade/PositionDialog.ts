@@ -1,8 +1,8 @@
 import type { PositionProps } from "#/app/kit/root";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
-import { ClosingPrice, isBuy } from "#/trading/closing";
-import { TradeDialog } from "#/trading/TradeDialog";
+import { TradeDialog } from "#/trading/dialog/TradeDialog";
+import { ClosingPrice, isBuy } from "#/trading/prices/closing";
 
 /** A dialog about one open position and the price that would close it now. It leaves with the position. */
 export abstract class PositionDialog extends TradeDialog<PositionProps> {

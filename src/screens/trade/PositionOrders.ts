@@ -2,8 +2,8 @@ import type { PositionProps } from "#/app/kit/root";
 import { toPositionOrderDescription } from "#/core/descriptions";
 import type { AppEvent } from "#/core/events";
 import type { OperId } from "#/core/ids";
-import { ExitFields, positionExits } from "#/trading/ExitFields";
-import { type ExitTerms, exitTerms } from "#/trading/exitRules";
+import { ExitFields, positionExits } from "#/trading/exits/ExitFields";
+import { type ExitTerms, exitTerms } from "#/trading/exits/exitRules";
 import { PositionDialog } from "./PositionDialog";
 
 /** Sets, changes and removes the stop loss, the take profit and the trailing stop of an open position. */

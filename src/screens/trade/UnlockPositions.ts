@@ -7,9 +7,9 @@ import type { DealKey, InstrumentId } from "#/core/ids";
 import { stringcmp } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
-import { isBuy } from "#/trading/closing";
-import { PageMenu } from "#/trading/PageMenu";
-import { TradeDialog } from "#/trading/TradeDialog";
+import { TradeDialog } from "#/trading/dialog/TradeDialog";
+import { PageMenu } from "#/trading/lists/PageMenu";
+import { isBuy } from "#/trading/prices/closing";
 
 /** Commands of the instrument menu: this and the instrument's id. */
 const CURRENCY_START = 100;

@@ -7,9 +7,9 @@ import { fromNumber, fromVolume, toDate, toTime } from "#/core/format";
 import { volumeIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
-import { PageLayers } from "#/trading/PageMenu";
-import { grayColor, sideColor } from "#/trading/prices";
-import { TradeForm } from "#/trading/TradeForm";
+import { TradeForm } from "#/trading/dialog/TradeForm";
+import { PageLayers } from "#/trading/lists/PageMenu";
+import { grayColor, sideColor } from "#/trading/prices/prices";
 import { UnlockPositions } from "./UnlockPositions";
 import styles from "./UnlockPositionsView.module.css";
 

@@ -4,14 +4,14 @@ import { fromNumber1, fromVolume, toDateTime } from "#/core/format";
 import { rateIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
-import { InstrumentName } from "#/trading/InstrumentName";
-import { Lock } from "#/trading/Lock";
-import { PointsText } from "#/trading/PointsText";
-import { PriceText } from "#/trading/PriceText";
-import { priceParts } from "#/trading/prices";
+import { Lock } from "#/trading/dialog/Lock";
+import { InstrumentName } from "#/trading/lists/InstrumentName";
+import { PointsText } from "#/trading/prices/PointsText";
+import { PriceText } from "#/trading/prices/PriceText";
+import { priceParts } from "#/trading/prices/prices";
 import { trailingState } from "#/trading/texts";
-import type { Item } from "./Item";
 import styles from "./OrderCard.module.css";
+import type { Item } from "./OrderItem";
 
 interface OrderCardProps {
   item: Item;

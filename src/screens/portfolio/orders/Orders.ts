@@ -6,6 +6,8 @@ import { fromNumber1 } from "#/core/format";
 import type { OperId, OrderKey } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
+import { PageMenu, PageQuestion } from "#/trading/lists/PageMenu";
+import { QuoteMarks } from "#/trading/lists/QuoteMarks";
 import {
   type DeletionPlan,
   deletionPlan,
@@ -13,13 +15,11 @@ import {
   orderNumbers,
   plainOrderNumbers,
 } from "#/trading/orderGroups";
-import { PageMenu, PageQuestion } from "#/trading/PageMenu";
-import { QuoteMarks } from "#/trading/QuoteMarks";
 import { isolated } from "#/trading/texts";
 import { holdWhileFlying } from "../holdWhileFlying";
 import { MENU } from "./commands";
-import { Item } from "./Item";
 import { orderMenu, pageMenu, sortMenu } from "./menus";
+import { Item } from "./OrderItem";
 import { chooseSort, sortInForce, sortItems } from "./sortOrder";
 
 /**

@@ -1,6 +1,6 @@
 import type { MenuItem } from "#/app/kit/PopupMenu";
 import { loadString } from "#/core/strings";
-import { instrumentRows, menuRow, propertyRow } from "#/trading/menuRows";
+import { instrumentRows, menuRow, propertyRow } from "#/trading/lists/menuRows";
 import { MENU } from "./commands";
 import { sorts } from "./sortOrder";
 

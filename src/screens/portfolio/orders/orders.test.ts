@@ -3,7 +3,7 @@ import { ClOperType, QM, TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enum
 import { Int64, type OperId, type OrderId, type OrderKey } from "#/core/ids";
 import type { TranTTOrderDel } from "#/protocol/messages";
 import type { TOrder } from "#/protocol/model/positions";
-import { buyColor } from "#/trading/prices";
+import { buyColor } from "#/trading/prices/prices";
 import { EURUSD, XAUUSD } from "#/trading/testing";
 import { PageDesk } from "../testing";
 import { MENU } from "./commands";

@@ -1,9 +1,9 @@
 import type { Connection } from "#/connection/Connection";
 import { TOrdType } from "#/core/enums";
 import type { Storage } from "#/protocol/model/storage";
-import { sorted } from "#/trading/sorting";
+import { sorted } from "#/trading/lists/sorting";
 import { MENU } from "./commands";
-import type { Item } from "./Item";
+import type { Item } from "./OrderItem";
 
 type Flag = Extract<keyof Connection, `orders_sort_by_${string}`>;
 

@@ -9,13 +9,13 @@ import { longIs_NL, volumeIs_NL } from "#/core/nulls";
 import { getSettingValue, setSettingValue } from "#/core/settings";
 import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
-import { PageMenu, PageQuestion } from "#/trading/PageMenu";
-import { QuoteMarks } from "#/trading/QuoteMarks";
+import { PageMenu, PageQuestion } from "#/trading/lists/PageMenu";
+import { QuoteMarks } from "#/trading/lists/QuoteMarks";
 import { isolated } from "#/trading/texts";
 import { holdWhileFlying } from "../holdWhileFlying";
 import { MENU } from "./commands";
-import { Item } from "./Item";
 import { instrumentMenu, positionMenu, sortMenu, toolMenu } from "./menus";
+import { Item } from "./PositionItem";
 import { SortOrder } from "./SortOrder";
 
 /** What a menu was opened for; the menu of the tool bar is for the whole page. */

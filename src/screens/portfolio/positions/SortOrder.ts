@@ -1,8 +1,8 @@
 import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
-import { sorted } from "#/trading/sorting";
+import { sorted } from "#/trading/lists/sorting";
 import { MENU } from "./commands";
-import type { Item } from "./Item";
+import type { Item } from "./PositionItem";
 
 const instrumentKeys: Partial<Record<number, (item: Item) => string | number>> = {
   [MENU.instruments_by_name]: (item) => item.name,

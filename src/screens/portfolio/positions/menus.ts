@@ -3,7 +3,7 @@ import { checkPosition } from "#/core/descriptions";
 import { sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
-import { instrumentRows, menuRow, propertyRow } from "#/trading/menuRows";
+import { instrumentRows, menuRow, propertyRow } from "#/trading/lists/menuRows";
 import { isolated } from "#/trading/texts";
 import { MENU } from "./commands";
 

@@ -4,9 +4,9 @@ import { Flag } from "#/app/kit/Flag";
 import { type MenuItem, PopupMenu } from "#/app/kit/PopupMenu";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
+import styles from "../forms.module.css";
+import { LogonPage } from "../LogonPage";
 import { AccountKind } from "./AccountKind";
-import styles from "./forms.module.css";
-import { LogonPage } from "./LogonPage";
 import {
   fieldLimit,
   fieldLimitEmail,

@@ -2,7 +2,7 @@ import { toTime } from "#/core/format";
 import type { InstrumentId } from "#/core/ids";
 import { _TRATE_NULL_ } from "#/core/nulls";
 import type { TCurrency } from "#/protocol/model/currency";
-import { type Digits, type PriceParts, quoteColor, quoteParts } from "#/trading/prices";
+import { type Digits, type PriceParts, quoteColor, quoteParts } from "#/trading/prices/prices";
 
 /** A row of the quotes list: what the instrument was when the list last looked at it. */
 export class Item implements Digits {

@@ -4,6 +4,7 @@ import { formatPriceField, fromNumber, fromRate, toRate } from "#/core/format";
 import { _LONG_NULL_, _TRATE_NULL_, DISTAMCE_MAX, intIs_NL, RATE_MAX, rateIs_NL } from "#/core/nulls";
 import { pow01i, readInteger, trimAll } from "#/core/numbers";
 import { loadString } from "#/core/strings";
+import { typedPrice } from "../prices/prices";
 import {
   checkExit,
   type ExitCheck,
@@ -13,7 +14,6 @@ import {
   exitPrice,
   pointsHint,
 } from "./exitRules";
-import { typedPrice } from "./prices";
 
 /** The input whose hint is shown. */
 export enum focusEnum {

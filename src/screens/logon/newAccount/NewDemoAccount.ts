@@ -17,7 +17,7 @@ import { readDecimal, readInteger, trimAll } from "#/core/numbers";
 import { loadCompany } from "#/core/resources";
 import { getSettingInt, getSettingValue, setSettingValue } from "#/core/settings";
 import { loadString } from "#/core/strings";
-import { type TAccountTypeInfo, TTTradeInfo } from "./accountTypes";
+import { type TAccountTypeInfo, TTTradeInfo } from "#/trading/accountTypes";
 
 export const fieldLimit = 20;
 export const fieldLimitEmail = 40;

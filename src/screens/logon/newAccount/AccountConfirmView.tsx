@@ -4,7 +4,7 @@ import type { AccountConfirmProps } from "#/app/kit/root";
 import { Switch } from "#/app/kit/Switch";
 import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
-import styles from "./confirm.module.css";
+import styles from "../confirm.module.css";
 
 /** Shows what the server has issued for a new account. The form leaves only when the user has stored it. */
 export function AccountConfirmView(props: AccountConfirmProps) {

@@ -4,7 +4,7 @@ import { intIs_NL } from "#/core/nulls";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { TOrder } from "#/protocol/model/positions";
 import type { Storage } from "#/protocol/model/storage";
-import { type Digits, quoteColor } from "#/trading/prices";
+import { type Digits, quoteColor } from "#/trading/prices/prices";
 
 /** The card of an order with those attached to it, or of a leg that has outlived its main order. */
 export class Item implements Digits {

@@ -3,7 +3,7 @@ import { IconButton } from "#/app/kit/Button";
 import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
 import { SteppedField } from "#/app/kit/NumberFields";
 import { loadString } from "#/core/strings";
-import { Balloon } from "./Balloon";
+import { Balloon } from "../dialog/Balloon";
 import { type ExitFields, type ExitPolicy, type ExitRow, PriceExit } from "./ExitFields";
 import styles from "./ExitRows.module.css";
 

@@ -1,7 +1,7 @@
 import type { DealKey, InstrumentId } from "#/core/ids";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { TPosition } from "#/protocol/model/positions";
-import type { Digits } from "#/trading/prices";
+import type { Digits } from "#/trading/prices/prices";
 
 const FIGURES = [
   "bid",

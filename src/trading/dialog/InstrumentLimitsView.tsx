@@ -6,9 +6,9 @@ import { fromVolume } from "#/core/format";
 import { intIs_NL, volumeIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TCurrency } from "#/protocol/model/currency";
+import { LabelValueRow } from "../lists/LabelValueRow";
+import { PointsText } from "../prices/PointsText";
 import styles from "./InstrumentLimitsView.module.css";
-import { LabelValueRow } from "./LabelValueRow";
-import { PointsText } from "./PointsText";
 
 export interface LimitRow {
   label: string;

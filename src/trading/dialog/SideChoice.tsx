@@ -1,7 +1,7 @@
 import type { CSSProperties } from "react";
 import { RadioButton, RadioGroup } from "#/app/kit/RadioButton";
 import { loadString } from "#/core/strings";
-import { sideColor } from "./prices";
+import { sideColor } from "../prices/prices";
 import styles from "./SideChoice.module.css";
 
 interface SideChoiceProps {

@@ -1,8 +1,8 @@
 import { Button } from "#/app/kit/Button";
 import { loadString } from "#/core/strings";
+import styles from "../forms.module.css";
+import { LogonPage } from "../LogonPage";
 import { AccountKind } from "./AccountKind";
-import styles from "./forms.module.css";
-import { LogonPage } from "./LogonPage";
 
 export interface NewRealAccountProps {
   showDemo: () => void;

@@ -6,9 +6,9 @@ import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
 import type { OperId } from "#/core/ids";
 import { loadString } from "#/core/strings";
-import { focusEnum } from "./ExitFields";
+import { focusEnum } from "../exits/ExitFields";
+import { failureText } from "../texts";
 import { type RequoteOffer, requoteOffer } from "./requote";
-import { failureText } from "./texts";
 
 const NOTHING = 0 as OperId;
 

@@ -4,7 +4,7 @@ import { type AppEvent, appEvent } from "#/core/events";
 import type { InstrumentId, OperId } from "#/core/ids";
 import { TrRec_CatInstrDict, TrRec_CatInstrLink, TrRec_CurDict3 } from "#/protocol/messages/records";
 import type { TCurrency } from "#/protocol/model/currency";
-import { Desk } from "#/trading/testing";
+import { Desk } from "./testing";
 
 const ASKS = [
   "makeDeal",

@@ -1,7 +1,7 @@
 import { Icon, type IconName } from "#/app/kit/Icon";
 import type { MenuItem } from "#/app/kit/PopupMenu";
 import { loadString } from "#/core/strings";
-import { isolated } from "./texts";
+import { isolated } from "../texts";
 
 export const menuRow = (
   command: number,

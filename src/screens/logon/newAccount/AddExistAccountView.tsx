@@ -9,8 +9,8 @@ import { checkTextField, isStringEditLimited, isStringEditValid } from "#/core/c
 import { messageBox } from "#/core/dialogs";
 import { sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
-import styles from "./forms.module.css";
-import { LogonPage } from "./LogonPage";
+import styles from "../forms.module.css";
+import { LogonPage } from "../LogonPage";
 
 enum accountEnum {
   undefine = 0,
