@@ -1,5 +1,5 @@
 import "#/platform/browser/install";
-import "#/app/kit/base.css";
+import "#/app/kit/look/base.css";
 import { createRoot } from "react-dom/client";
 import { App } from "#/app/App";
 import { AppView } from "#/app/AppView";

@@ -6,8 +6,8 @@ import type { ChartEvent } from "#/chart/view/inputs";
 import type { ModelBar } from "#/chart/view/model/bars";
 import { NativeChartView } from "#/chart/view/NativeChartView";
 import { CTTime } from "#/core/time";
-import "#/app/kit/fonts.css";
-import "#/app/kit/tokens.css";
+import "#/app/kit/look/fonts.css";
+import "#/app/kit/look/tokens.css";
 import { chartInputs, schemeColors, type Wishes } from "#/chart/view/testing/inputs";
 import { dice, makeBars } from "#/chart/view/testing/market";
 import {

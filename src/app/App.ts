@@ -1,7 +1,7 @@
 import { isModalOpenBelow, setRootBackHandler } from "#/app/kit/backKeys";
-import { ModalLayer } from "#/app/kit/Modal";
+import { ModalLayer } from "#/app/kit/overlays/Modal";
+import { ToolViewComponent } from "#/app/kit/overlays/ToolView";
 import { type Root, tabEnum } from "#/app/kit/root";
-import { ToolViewComponent } from "#/app/kit/ToolView";
 import { ConnLogin } from "#/connection/Connection";
 import { speakUserLanguage } from "#/connection/settings/language";
 import { confirmationBox, messageBox } from "#/core/dialogs";

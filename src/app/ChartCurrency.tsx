@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { Icon } from "#/app/kit/Icon";
-import { PopupMenu } from "#/app/kit/PopupMenu";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Icon } from "#/app/kit/look/Icon";
+import { PopupMenu } from "#/app/kit/overlays/PopupMenu";
 import { Screen, useScreen } from "#/app/kit/Screen";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { fromVolume } from "#/core/format";
 import type { InstrumentId } from "#/core/ids";
 import { intIs_NL } from "#/core/nulls";

@@ -1,6 +1,6 @@
 import { Component, type ReactNode, Suspense } from "react";
 import { Button } from "#/app/kit/Button";
-import { Waiting } from "#/app/kit/Waiting";
+import { Waiting } from "#/app/kit/layout/Waiting";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
 import styles from "./Guarded.module.css";

@@ -1,9 +1,9 @@
 import { memo } from "react";
 import { IconButton } from "#/app/kit/Button";
-import { Icon, type IconName } from "#/app/kit/Icon";
-import { Page } from "#/app/kit/Page";
+import { Page } from "#/app/kit/layout/Page";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Icon, type IconName } from "#/app/kit/look/Icon";
 import { portfolioEnum, tabEnum } from "#/app/kit/root";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import type { App } from "./App";
 import { ChartToolBar, CurrencyChoice } from "./ChartCurrency";

@@ -1,6 +1,6 @@
 import { type PointerEvent, useEffect, useRef } from "react";
-import { Icon, type IconName } from "#/app/kit/Icon";
-import { Logo } from "#/app/kit/Logo";
+import { Icon, type IconName } from "#/app/kit/look/Icon";
+import { Logo } from "#/app/kit/look/Logo";
 import { tabEnum } from "#/app/kit/root";
 import { loadString } from "#/core/strings";
 import type { App } from "./App";

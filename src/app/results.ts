@@ -1,4 +1,4 @@
-import { MessageType } from "#/app/kit/OperResultView";
+import { MessageType } from "#/app/kit/overlays/OperResultView";
 import { toOrderErrorDescription } from "#/core/descriptions";
 import { ClOperType } from "#/core/enums";
 import { appEvent } from "#/core/events";

@@ -1,9 +1,9 @@
 import { type FunctionComponent, lazy, memo, type ReactNode, useState } from "react";
 import { useBackKey } from "#/app/kit/backKeys";
-import { Icon, type IconName } from "#/app/kit/Icon";
-import { MessageBox3 } from "#/app/kit/MessageBox";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Icon, type IconName } from "#/app/kit/look/Icon";
+import { MessageBox3 } from "#/app/kit/overlays/MessageBox";
 import { type PortfolioProps, tabEnum } from "#/app/kit/root";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import { LogonView } from "#/screens/logon/LogonView";
 import { RegisterView } from "#/screens/logon/RegisterView";

@@ -1,7 +1,7 @@
 import { useContext, useState } from "react";
 import { IconButton } from "#/app/kit/Button";
 import { useBackKey } from "#/app/kit/backKeys";
-import { PageShown } from "#/app/kit/Page";
+import { PageShown } from "#/app/kit/layout/Page";
 import { useRedraws } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import styles from "./AccountView.module.css";

@@ -1,6 +1,6 @@
 import { IconButton } from "#/app/kit/Button";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
 import { useScreen } from "#/app/kit/Screen";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import { Browser, type BrowserProps } from "./Browser";
 import { Pages } from "./Pages";

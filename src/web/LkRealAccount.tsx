@@ -1,6 +1,6 @@
 import { IconButton } from "#/app/kit/Button";
 import { useBackKey } from "#/app/kit/backKeys";
-import { ToolBar } from "#/app/kit/ToolBar";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
 import { loadString } from "#/core/strings";
 import { AccountView } from "./AccountView";
 import type { PersonalArea } from "./PersonalArea";

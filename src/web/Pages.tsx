@@ -1,6 +1,6 @@
 import { type Ref, useState } from "react";
-import { Icon } from "#/app/kit/Icon";
-import { Waiting } from "#/app/kit/Waiting";
+import { Waiting } from "#/app/kit/layout/Waiting";
+import { Icon } from "#/app/kit/look/Icon";
 import { loadString } from "#/core/strings";
 import { platform, type WebViewName, type WebViewState } from "#/platform";
 import { destinationOf } from "./filter";

@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from "react";
 import styles from "./Button.module.css";
-import { Icon, type IconName } from "./Icon";
+import { Icon, type IconName } from "./look/Icon";
 
 export interface ButtonProps {
   /** "main" for what the user most likely wants, one per dialog. */

@@ -1,6 +1,6 @@
 import { useContext, useEffect, useRef } from "react";
 import { platform } from "#/platform";
-import { PageShown } from "./Page";
+import { PageShown } from "./layout/Page";
 
 /** Answers whether it used the key; the next handler is asked when not. */
 export type BackHandler = () => boolean;

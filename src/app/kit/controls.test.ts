@@ -2,11 +2,11 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { DEVIATION_VALUE_NONE } from "#/core/enums";
 import { _LONG_NULL_ } from "#/core/nulls";
-import { DeviationScreen } from "./DeviationView";
-import { fromKeys, stepNumber, stepVolume, typedVolume } from "./NumberFields";
-import { type MenuItem, nextRow } from "./PopupMenu";
-import { HeldButton } from "./Spinner";
-import { ToolViewComponent } from "./ToolView";
+import { DeviationScreen } from "./inputs/DeviationView";
+import { fromKeys, stepNumber, stepVolume, typedVolume } from "./inputs/NumberFields";
+import { HeldButton } from "./inputs/Spinner";
+import { type MenuItem, nextRow } from "./overlays/PopupMenu";
+import { ToolViewComponent } from "./overlays/ToolView";
 
 describe("a spin button", () => {
   beforeEach(() => void vi.useFakeTimers());

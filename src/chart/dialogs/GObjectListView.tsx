@@ -1,6 +1,6 @@
 import { IconButton } from "#/app/kit/Button";
-import { CheckBox } from "#/app/kit/CheckButton";
-import { ToolBar } from "#/app/kit/ToolBar";
+import { CheckBox } from "#/app/kit/inputs/CheckButton";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
 import type { ChartListProps } from "#/chart/page/ChartHost";
 import { loadString } from "#/core/strings";
 import styles from "./GObjectListView.module.css";

@@ -1,4 +1,4 @@
-import type { CalendarTime } from "#/app/kit/DatePicker";
+import type { CalendarTime } from "#/app/kit/inputs/DatePicker";
 import type { IGraphObject } from "#/chart/objects/IGraphObject";
 import { fromRate } from "#/core/format";
 import { CTTime } from "#/core/time";

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { Chapter } from "#/app/kit/Chapter";
-import { SearchField } from "#/app/kit/SearchField";
-import { ToolBar } from "#/app/kit/ToolBar";
+import { SearchField } from "#/app/kit/inputs/SearchField";
+import { Chapter } from "#/app/kit/layout/Chapter";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
 import type { TChartType } from "#/chart/enums";
 import type { ChartListProps } from "#/chart/page/ChartHost";
 import { loadString } from "#/core/strings";

@@ -1,9 +1,9 @@
 import { Button, IconButton } from "#/app/kit/Button";
-import { Icon } from "#/app/kit/Icon";
-import { Modal } from "#/app/kit/Modal";
-import { ReorderList } from "#/app/kit/ReorderList";
+import { ReorderList } from "#/app/kit/layout/ReorderList";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Icon } from "#/app/kit/look/Icon";
+import { Modal } from "#/app/kit/overlays/Modal";
 import { useScreen } from "#/app/kit/Screen";
-import { ToolBar } from "#/app/kit/ToolBar";
 import type { IChart } from "#/chart/indicators/IChart";
 import type { ChartListProps } from "#/chart/page/ChartHost";
 import { sprintf } from "#/core/format";

@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from "react";
-import { Icon, type IconName } from "#/app/kit/Icon";
-import type { MenuItem } from "#/app/kit/PopupMenu";
+import { Icon, type IconName } from "#/app/kit/look/Icon";
+import type { MenuItem } from "#/app/kit/overlays/PopupMenu";
 import type { Root } from "#/app/kit/root";
 import { BAR_VIEW, CrosshairMode } from "#/chart/enums";
 import type { IGraphObject } from "#/chart/objects/IGraphObject";

@@ -1,6 +1,6 @@
 import { useContext, useLayoutEffect, useRef, useState } from "react";
 import { Button, IconButton } from "#/app/kit/Button";
-import { PageShown } from "#/app/kit/Page";
+import { PageShown } from "#/app/kit/layout/Page";
 import type { TabProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { COLOR_INDEX, slotColors } from "#/chart/colors";

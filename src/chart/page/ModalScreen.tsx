@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { MessageBox3 } from "#/app/kit/MessageBox";
-import { Modal } from "#/app/kit/Modal";
+import { MessageBox3 } from "#/app/kit/overlays/MessageBox";
+import { Modal } from "#/app/kit/overlays/Modal";
 import { GObjectListView } from "#/chart/dialogs/GObjectListView";
 import { ObjectDialogView } from "#/chart/dialogs/ObjectDialogView";
 import { AddIndicatorView } from "#/chart/indicatorDialogs/AddIndicatorView";

@@ -11,11 +11,11 @@ import type {
   TrRec_TTAccHist4,
   TrRec_ValDict2,
 } from "#/protocol/messages/records";
+import { TAccountInfo, TInstrumentInfo, TMarginData } from "./accountInfo";
 import { TBar } from "./bars";
 import { type CachedEntry, readEntries, readRecords, writeRecords } from "./cache";
 import { TCurrency } from "./currency";
 import { TAHType, TCatInstr, TCatInstrLink, TOHTypeEx, TValuta } from "./dictionaries";
-import { TAccountInfo, TInstrumentInfo, TMarginData } from "./figures";
 import { TAccHistory, TOrdHistory } from "./histories";
 import { TOrder, TPosition } from "./positions";
 

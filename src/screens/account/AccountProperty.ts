@@ -5,7 +5,7 @@ import { ClOperType, QB_ACCTYPE_ID_NONE, TAutoAccountType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { fromNumber, fromVolume, toDate } from "#/core/format";
 import { loadString } from "#/core/strings";
-import type { TAccountInfo } from "#/protocol/model/figures";
+import type { TAccountInfo } from "#/protocol/model/accountInfo";
 import { TTTradeInfo } from "#/trading/accountTypes";
 
 export enum tabEnum {

@@ -1,8 +1,8 @@
 import { useBackKey } from "#/app/kit/backKeys";
-import { PageTabs } from "#/app/kit/PageTabs";
+import { PageTabs } from "#/app/kit/layout/PageTabs";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import { LabelValueRow } from "#/trading/lists/LabelValueRow";
 import { AccountProperty, type Row, tabEnum } from "./AccountProperty";

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { ClOperType } from "#/core/enums";
 import { _LONG_NULL_, _TVOLUME_NULL_ } from "#/core/nulls";
-import type { TAccountInfo } from "#/protocol/model/figures";
+import type { TAccountInfo } from "#/protocol/model/accountInfo";
 import { Desk } from "#/trading/testing";
 import { AccountProperty, type Row, tabEnum } from "./AccountProperty";
 

@@ -1,4 +1,4 @@
-import type { CalendarDay } from "#/app/kit/DatePicker";
+import type { CalendarDay } from "#/app/kit/inputs/DatePicker";
 import { Screen } from "#/app/kit/Screen";
 import type { Connection } from "#/connection/Connection";
 import { sprintf } from "#/core/format";

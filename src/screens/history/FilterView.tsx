@@ -1,11 +1,11 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
-import { Chapter } from "#/app/kit/Chapter";
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { DatePicker } from "#/app/kit/DatePicker";
-import { Icon } from "#/app/kit/Icon";
-import { finishTyping } from "#/app/kit/keyboard";
-import { Modal } from "#/app/kit/Modal";
-import { fromKeys } from "#/app/kit/NumberFields";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
+import { DatePicker } from "#/app/kit/inputs/DatePicker";
+import { fromKeys } from "#/app/kit/inputs/NumberFields";
+import { Chapter } from "#/app/kit/layout/Chapter";
+import { finishTyping } from "#/app/kit/layout/keyboard";
+import { Icon } from "#/app/kit/look/Icon";
+import { Modal } from "#/app/kit/overlays/Modal";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import { type Bound, FilterDialog, type FilterProps } from "./FilterDialog";

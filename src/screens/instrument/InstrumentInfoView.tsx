@@ -1,5 +1,5 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
-import { Chapter } from "#/app/kit/Chapter";
+import { Chapter } from "#/app/kit/layout/Chapter";
 import type { InstrumentInfoProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { OpenURLFunc } from "#/core/resources";

@@ -10,8 +10,8 @@ import { intIs_NL, volumeIs_NL } from "#/core/nulls";
 import { isRTL, loadString } from "#/core/strings";
 import type { CTTime } from "#/core/time";
 import type { TDividend, TSes } from "#/protocol/messages/instrument";
+import type { TInstrumentInfo } from "#/protocol/model/accountInfo";
 import type { TCurrency } from "#/protocol/model/currency";
-import type { TInstrumentInfo } from "#/protocol/model/figures";
 import type { Storage } from "#/protocol/model/storage";
 import { isolated } from "#/trading/texts";
 

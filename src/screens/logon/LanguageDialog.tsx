@@ -1,6 +1,6 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
-import { LanguageList } from "#/app/kit/LanguageList";
-import { Modal } from "#/app/kit/Modal";
+import { LanguageList } from "#/app/kit/inputs/LanguageList";
+import { Modal } from "#/app/kit/overlays/Modal";
 import { loadString } from "#/core/strings";
 
 export interface LanguageDialogProps {

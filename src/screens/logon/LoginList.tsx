@@ -1,5 +1,5 @@
 import { Button, ButtonRow, IconButton } from "#/app/kit/Button";
-import { Modal } from "#/app/kit/Modal";
+import { Modal } from "#/app/kit/overlays/Modal";
 import { loadString } from "#/core/strings";
 import styles from "./LoginList.module.css";
 

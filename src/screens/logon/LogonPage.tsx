@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { KeyboardAvoidingViewWR } from "#/app/kit/KeyboardRoom";
-import { Logo } from "#/app/kit/Logo";
+import { KeyboardAvoidingViewWR } from "#/app/kit/layout/KeyboardRoom";
+import { Logo } from "#/app/kit/look/Logo";
 import styles from "./LogonPage.module.css";
 
 /** What the pages before the logon stand on: the picture, the logo and a column that scrolls. */

@@ -1,6 +1,6 @@
 import { Button } from "#/app/kit/Button";
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { PickerField, TextField } from "#/app/kit/Field";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
+import { PickerField, TextField } from "#/app/kit/inputs/Field";
 import type { WelcomeProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
 import { confirmationBox } from "#/core/dialogs";

@@ -1,7 +1,7 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
+import { Switch } from "#/app/kit/inputs/Switch";
 import type { PasswordConfirmProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
-import { Switch } from "#/app/kit/Switch";
 import { loadString } from "#/core/strings";
 import styles from "./confirm.module.css";
 

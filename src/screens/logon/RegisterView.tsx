@@ -1,6 +1,6 @@
 import { Button } from "#/app/kit/Button";
-import { Icon } from "#/app/kit/Icon";
-import { shortLanguageName } from "#/app/kit/languages";
+import { shortLanguageName } from "#/app/kit/inputs/languages";
+import { Icon } from "#/app/kit/look/Icon";
 import type { WelcomeProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";

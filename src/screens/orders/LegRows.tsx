@@ -1,6 +1,6 @@
 import { useId } from "react";
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { PriceInput, VolumeInput } from "#/app/kit/NumberFields";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
+import { PriceInput, VolumeInput } from "#/app/kit/inputs/NumberFields";
 import { loadString } from "#/core/strings";
 import { Balloon } from "#/trading/dialog/Balloon";
 import { InputRow } from "#/trading/dialog/InputRow";

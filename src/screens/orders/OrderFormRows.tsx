@@ -1,4 +1,4 @@
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
 import { loadString } from "#/core/strings";
 import { ColumnBreak } from "#/trading/dialog/TradeForm";
 import { ExitRows } from "#/trading/exits/ExitRows";

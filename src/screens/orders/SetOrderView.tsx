@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from "react";
-import { Icon } from "#/app/kit/Icon";
-import { PageTabs } from "#/app/kit/PageTabs";
+import { PageTabs } from "#/app/kit/layout/PageTabs";
+import { Icon } from "#/app/kit/look/Icon";
 import type { SetOrderProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";

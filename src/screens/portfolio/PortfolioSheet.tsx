@@ -1,5 +1,5 @@
-import { Page } from "#/app/kit/Page";
-import { PageTabs } from "#/app/kit/PageTabs";
+import { Page } from "#/app/kit/layout/Page";
+import { PageTabs } from "#/app/kit/layout/PageTabs";
 import { type PortfolioProps, portfolioEnum, type TabProps } from "#/app/kit/root";
 import { loadString } from "#/core/strings";
 import { BalanceView } from "./BalanceView";

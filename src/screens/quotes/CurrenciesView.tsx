@@ -1,12 +1,12 @@
 import { Button, IconButton } from "#/app/kit/Button";
 import { useBackKey } from "#/app/kit/backKeys";
-import { Icon } from "#/app/kit/Icon";
-import { PopupMenu } from "#/app/kit/PopupMenu";
-import { ReorderList } from "#/app/kit/ReorderList";
+import { SearchField } from "#/app/kit/inputs/SearchField";
+import { ReorderList } from "#/app/kit/layout/ReorderList";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Icon } from "#/app/kit/look/Icon";
+import { PopupMenu } from "#/app/kit/overlays/PopupMenu";
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
-import { SearchField } from "#/app/kit/SearchField";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import { Currencies, formType, SORT_BY_NAME } from "./Currencies";
 import styles from "./CurrenciesView.module.css";

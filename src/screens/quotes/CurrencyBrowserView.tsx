@@ -1,10 +1,10 @@
 import { VList } from "virtua";
 import { Button, ButtonRow } from "#/app/kit/Button";
-import { Icon } from "#/app/kit/Icon";
-import { Modal } from "#/app/kit/Modal";
+import { SearchField } from "#/app/kit/inputs/SearchField";
+import { Icon } from "#/app/kit/look/Icon";
+import { Modal } from "#/app/kit/overlays/Modal";
 import type { CurrencyBrowserProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
-import { SearchField } from "#/app/kit/SearchField";
 import { loadString } from "#/core/strings";
 import { CurrencyBrowser } from "./CurrencyBrowser";
 import styles from "./CurrencyBrowserView.module.css";

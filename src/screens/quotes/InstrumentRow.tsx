@@ -1,5 +1,5 @@
 import { IconButton } from "#/app/kit/Button";
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
 import { loadString } from "#/core/strings";
 import { InstrumentName } from "#/trading/lists/InstrumentName";
 import styles from "./InstrumentRow.module.css";

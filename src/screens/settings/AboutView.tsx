@@ -1,8 +1,8 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
-import { Logo } from "#/app/kit/Logo";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Logo } from "#/app/kit/look/Logo";
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { loadCompany, OpenEmaiFunc, OpenURLFunc } from "#/core/resources";
 import { loadString } from "#/core/strings";
 import { versionLine } from "#/trading/texts";

@@ -1,6 +1,6 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
-import { EyeButton, TextField } from "#/app/kit/Field";
-import box from "#/app/kit/MessageBox.module.css";
+import { EyeButton, TextField } from "#/app/kit/inputs/Field";
+import box from "#/app/kit/overlays/MessageBox.module.css";
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { isStringEditValid } from "#/core/checks";

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { IconButton } from "#/app/kit/Button";
-import { LanguageList } from "#/app/kit/LanguageList";
+import { LanguageList } from "#/app/kit/inputs/LanguageList";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import { Panel, Panels } from "./rows";
 import { SettingsScreen } from "./SettingsScreen";

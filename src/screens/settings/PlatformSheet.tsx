@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
-import { shortLanguageName } from "#/app/kit/languages";
-import { Modal } from "#/app/kit/Modal";
+import { shortLanguageName } from "#/app/kit/inputs/languages";
+import { Modal } from "#/app/kit/overlays/Modal";
 import type { FormProps, TabProps } from "#/app/kit/root";
 import { loadString } from "#/core/strings";
 import { AboutView } from "./AboutView";

@@ -1,4 +1,4 @@
-import { NumberInput, VolumeInput } from "#/app/kit/NumberFields";
+import { NumberInput, VolumeInput } from "#/app/kit/inputs/NumberFields";
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { TOrdDuration } from "#/core/enums";

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from "react";
 import { useBackKey } from "#/app/kit/backKeys";
-import { Icon, type IconName } from "#/app/kit/Icon";
-import { KeyboardAvoidingViewWR } from "#/app/kit/KeyboardRoom";
-import { PopupMenu } from "#/app/kit/PopupMenu";
-import { Switch } from "#/app/kit/Switch";
-import { ToolBar } from "#/app/kit/ToolBar";
+import { Switch } from "#/app/kit/inputs/Switch";
+import { KeyboardAvoidingViewWR } from "#/app/kit/layout/KeyboardRoom";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Icon, type IconName } from "#/app/kit/look/Icon";
+import { PopupMenu } from "#/app/kit/overlays/PopupMenu";
 import { loadString } from "#/core/strings";
 import { sorted } from "#/trading/lists/sorting";
 import styles from "./rows.module.css";

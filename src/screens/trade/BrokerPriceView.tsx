@@ -1,4 +1,4 @@
-import { Modal } from "#/app/kit/Modal";
+import { Modal } from "#/app/kit/overlays/Modal";
 import { useScreen } from "#/app/kit/Screen";
 import { fromNumber, fromRate } from "#/core/format";
 import { loadString } from "#/core/strings";

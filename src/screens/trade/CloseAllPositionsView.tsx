@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { Button } from "#/app/kit/Button";
-import { MessageBox, MessageBox3 } from "#/app/kit/MessageBox";
-import { Modal } from "#/app/kit/Modal";
+import { MessageBox, MessageBox3 } from "#/app/kit/overlays/MessageBox";
+import { Modal } from "#/app/kit/overlays/Modal";
 import type { LongOperationProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";

@@ -1,5 +1,5 @@
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { VolumeInput } from "#/app/kit/NumberFields";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
+import { VolumeInput } from "#/app/kit/inputs/NumberFields";
 import type { CurrencyProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";

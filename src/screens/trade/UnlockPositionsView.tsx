@@ -1,5 +1,5 @@
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { PickerField } from "#/app/kit/Field";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
+import { PickerField } from "#/app/kit/inputs/Field";
 import type { CurrencyProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { signedAmount } from "#/connection/trading/resultTexts";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { stepVolume } from "#/app/kit/NumberFields";
+import { stepVolume } from "#/app/kit/inputs/NumberFields";
 import { NetState } from "#/connection/Connection";
 import { ClOperType, TInstrumentTradeState } from "#/core/enums";
 import { fromRate, toRate } from "#/core/format";

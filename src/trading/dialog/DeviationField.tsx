@@ -1,5 +1,5 @@
 import { IconButton } from "#/app/kit/Button";
-import { SteppedField } from "#/app/kit/NumberFields";
+import { SteppedField } from "#/app/kit/inputs/NumberFields";
 import { loadString } from "#/core/strings";
 import type { Deviation } from "./Deviation";
 import styles from "./DeviationField.module.css";

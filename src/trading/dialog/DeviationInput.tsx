@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { DeviationView } from "#/app/kit/DeviationView";
-import { Modal } from "#/app/kit/Modal";
+import { DeviationView } from "#/app/kit/inputs/DeviationView";
+import { Modal } from "#/app/kit/overlays/Modal";
 import { loadString } from "#/core/strings";
 import type { Deviation } from "./Deviation";
 import { DeviationField } from "./DeviationField";

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { Button, ButtonRow } from "#/app/kit/Button";
-import { Icon } from "#/app/kit/Icon";
-import { Modal } from "#/app/kit/Modal";
+import { Icon } from "#/app/kit/look/Icon";
+import { Modal } from "#/app/kit/overlays/Modal";
 import { fromVolume } from "#/core/format";
 import { intIs_NL, volumeIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";

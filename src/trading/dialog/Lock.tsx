@@ -1,4 +1,4 @@
-import { Icon } from "#/app/kit/Icon";
+import { Icon } from "#/app/kit/look/Icon";
 import { loadString } from "#/core/strings";
 
 /** Whether a deal opens a position of its own against an opposite one. */

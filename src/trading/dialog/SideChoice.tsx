@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { RadioButton, RadioGroup } from "#/app/kit/RadioButton";
+import { RadioButton, RadioGroup } from "#/app/kit/inputs/RadioButton";
 import { loadString } from "#/core/strings";
 import { sideColor } from "../prices/prices";
 import styles from "./SideChoice.module.css";

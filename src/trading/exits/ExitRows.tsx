@@ -1,7 +1,7 @@
 import { useId } from "react";
 import { IconButton } from "#/app/kit/Button";
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { SteppedField } from "#/app/kit/NumberFields";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
+import { SteppedField } from "#/app/kit/inputs/NumberFields";
 import { loadString } from "#/core/strings";
 import { Balloon } from "../dialog/Balloon";
 import { type ExitFields, type ExitPolicy, type ExitRow, PriceExit } from "./ExitFields";

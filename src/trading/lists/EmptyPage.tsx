@@ -1,5 +1,5 @@
 import { Button } from "#/app/kit/Button";
-import { Icon, type IconName } from "#/app/kit/Icon";
+import { Icon, type IconName } from "#/app/kit/look/Icon";
 import styles from "./EmptyPage.module.css";
 
 interface EmptyPageProps {

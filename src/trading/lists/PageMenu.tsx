@@ -1,6 +1,6 @@
-import { MessageBox } from "#/app/kit/MessageBox";
-import { Modal } from "#/app/kit/Modal";
-import { type MenuItem, PopupMenu } from "#/app/kit/PopupMenu";
+import { MessageBox } from "#/app/kit/overlays/MessageBox";
+import { Modal } from "#/app/kit/overlays/Modal";
+import { type MenuItem, PopupMenu } from "#/app/kit/overlays/PopupMenu";
 import { loadString } from "#/core/strings";
 
 /**

@@ -1,5 +1,5 @@
-import { Icon, type IconName } from "#/app/kit/Icon";
-import type { MenuItem } from "#/app/kit/PopupMenu";
+import { Icon, type IconName } from "#/app/kit/look/Icon";
+import type { MenuItem } from "#/app/kit/overlays/PopupMenu";
 import { loadString } from "#/core/strings";
 import { isolated } from "../texts";
 

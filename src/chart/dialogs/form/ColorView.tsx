@@ -1,7 +1,7 @@
 import Wheel from "@uiw/react-color-wheel";
 import { type KeyboardEvent, useEffect, useRef, useState, useSyncExternalStore } from "react";
-import { Modal, ModalLayer } from "#/app/kit/Modal";
-import { ToolBar } from "#/app/kit/ToolBar";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Modal, ModalLayer } from "#/app/kit/overlays/Modal";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
 import styles from "./ColorView.module.css";

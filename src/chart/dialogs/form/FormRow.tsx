@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import type { CalendarTime } from "#/app/kit/DatePicker";
-import { PickerField, TextField } from "#/app/kit/Field";
-import type { IconName } from "#/app/kit/Icon";
-import { Switch } from "#/app/kit/Switch";
+import type { CalendarTime } from "#/app/kit/inputs/DatePicker";
+import { PickerField, TextField } from "#/app/kit/inputs/Field";
+import { Switch } from "#/app/kit/inputs/Switch";
+import type { IconName } from "#/app/kit/look/Icon";
 import type { Levels } from "#/chart/objects/levels";
 import { sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";

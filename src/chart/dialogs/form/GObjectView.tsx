@@ -1,11 +1,11 @@
 import type { MouseEvent } from "react";
 import { IconButton } from "#/app/kit/Button";
-import { Chapter } from "#/app/kit/Chapter";
-import { type CalendarTime, DatePicker } from "#/app/kit/DatePicker";
-import { isKeyboardShown } from "#/app/kit/keyboard";
-import { PopupMenu } from "#/app/kit/PopupMenu";
+import { type CalendarTime, DatePicker } from "#/app/kit/inputs/DatePicker";
+import { Chapter } from "#/app/kit/layout/Chapter";
+import { isKeyboardShown } from "#/app/kit/layout/keyboard";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { PopupMenu } from "#/app/kit/overlays/PopupMenu";
 import { useRedraws } from "#/app/kit/Screen";
-import { ToolBar } from "#/app/kit/ToolBar";
 import type { Levels } from "#/chart/objects/levels";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";

@@ -1,10 +1,10 @@
 import { useRef } from "react";
 import { flushSync } from "react-dom";
 import { Button, ButtonRow, IconButton } from "#/app/kit/Button";
-import { CheckBox } from "#/app/kit/CheckButton";
-import { TextField } from "#/app/kit/Field";
-import { Icon } from "#/app/kit/Icon";
-import { Modal, ModalLayer } from "#/app/kit/Modal";
+import { CheckBox } from "#/app/kit/inputs/CheckButton";
+import { TextField } from "#/app/kit/inputs/Field";
+import { Icon } from "#/app/kit/look/Icon";
+import { Modal, ModalLayer } from "#/app/kit/overlays/Modal";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import styles from "./LevelsView.module.css";

@@ -1,4 +1,4 @@
-import type { CalendarTime } from "#/app/kit/DatePicker";
+import type { CalendarTime } from "#/app/kit/inputs/DatePicker";
 import type { Levels } from "#/chart/objects/levels";
 import type { Menu } from "./menus";
 

@@ -1,4 +1,4 @@
-import { fromKeys } from "#/app/kit/NumberFields";
+import { fromKeys } from "#/app/kit/inputs/NumberFields";
 import { DDV_IsIntValid, DDV_IsRateNotEmpty, DDV_IsRateValid } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { sprintf } from "#/core/format";

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { Button } from "#/app/kit/Button";
-import { TextField } from "#/app/kit/Field";
-import { KeyboardAvoidingViewWR } from "#/app/kit/KeyboardRoom";
-import { Switch } from "#/app/kit/Switch";
-import { ToolBar } from "#/app/kit/ToolBar";
+import { TextField } from "#/app/kit/inputs/Field";
+import { Switch } from "#/app/kit/inputs/Switch";
+import { KeyboardAvoidingViewWR } from "#/app/kit/layout/KeyboardRoom";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
 import { confirmationBox, messageBox } from "#/core/dialogs";
 import { fromNumber, sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";

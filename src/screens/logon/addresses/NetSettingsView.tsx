@@ -1,11 +1,11 @@
 import { Button, IconButton } from "#/app/kit/Button";
 import { useBackKey } from "#/app/kit/backKeys";
-import { Icon } from "#/app/kit/Icon";
-import { PageTabs } from "#/app/kit/PageTabs";
-import { ReorderList } from "#/app/kit/ReorderList";
+import { Switch } from "#/app/kit/inputs/Switch";
+import { PageTabs } from "#/app/kit/layout/PageTabs";
+import { ReorderList } from "#/app/kit/layout/ReorderList";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
+import { Icon } from "#/app/kit/look/Icon";
 import { useScreen } from "#/app/kit/Screen";
-import { Switch } from "#/app/kit/Switch";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { fromNumber } from "#/core/format";
 import { loadString } from "#/core/strings";
 import { NetAddressView } from "./NetAddressView";

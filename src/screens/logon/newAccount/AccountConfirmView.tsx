@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { Button } from "#/app/kit/Button";
+import { Switch } from "#/app/kit/inputs/Switch";
+import { ToolBar } from "#/app/kit/layout/ToolBar";
 import type { AccountConfirmProps } from "#/app/kit/root";
-import { Switch } from "#/app/kit/Switch";
-import { ToolBar } from "#/app/kit/ToolBar";
 import { loadString } from "#/core/strings";
 import styles from "../confirm.module.css";
 

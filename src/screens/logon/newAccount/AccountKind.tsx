@@ -1,4 +1,4 @@
-import { RadioButton, RadioGroup } from "#/app/kit/RadioButton";
+import { RadioButton, RadioGroup } from "#/app/kit/inputs/RadioButton";
 import { loadString } from "#/core/strings";
 import styles from "./AccountKind.module.css";
 

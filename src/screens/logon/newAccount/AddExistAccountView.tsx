@@ -1,8 +1,8 @@
 import { Button } from "#/app/kit/Button";
 import { useBackKey } from "#/app/kit/backKeys";
-import { CheckButtonNoWidth } from "#/app/kit/CheckButton";
-import { EyeButton, PickerField, TextField } from "#/app/kit/Field";
-import { PopupMenu } from "#/app/kit/PopupMenu";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
+import { EyeButton, PickerField, TextField } from "#/app/kit/inputs/Field";
+import { PopupMenu } from "#/app/kit/overlays/PopupMenu";
 import type { FormProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
 import { checkTextField, isStringEditLimited, isStringEditValid } from "#/core/checks";

@@ -1,7 +1,7 @@
 import { Button } from "#/app/kit/Button";
-import { PickerField, TextField } from "#/app/kit/Field";
-import { Flag } from "#/app/kit/Flag";
-import { type MenuItem, PopupMenu } from "#/app/kit/PopupMenu";
+import { PickerField, TextField } from "#/app/kit/inputs/Field";
+import { Flag } from "#/app/kit/look/Flag";
+import { type MenuItem, PopupMenu } from "#/app/kit/overlays/PopupMenu";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import styles from "../forms.module.css";

@@ -1,4 +1,4 @@
-import type { MenuItem } from "#/app/kit/PopupMenu";
+import type { MenuItem } from "#/app/kit/overlays/PopupMenu";
 import { loadString } from "#/core/strings";
 import { instrumentRows, menuRow, propertyRow } from "#/trading/lists/menuRows";
 import { MENU } from "./commands";

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { VList } from "virtua";
-import { Icon } from "#/app/kit/Icon";
+import { Icon } from "#/app/kit/look/Icon";
 import type { TabProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { fromVolume } from "#/core/format";

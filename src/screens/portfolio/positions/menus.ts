@@ -1,4 +1,4 @@
-import type { MenuItem } from "#/app/kit/PopupMenu";
+import type { MenuItem } from "#/app/kit/overlays/PopupMenu";
 import { checkPosition } from "#/core/descriptions";
 import { sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";

@@ -1,12 +1,12 @@
 import { type KeyboardEvent, memo, type ReactNode, useEffect, useRef } from "react";
 import { Virtualizer, type VirtualizerHandle } from "virtua";
+import { Button } from "#/app/kit/Button";
+import { RadioButton } from "#/app/kit/inputs/RadioButton";
+import { Flag } from "#/app/kit/look/Flag";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
-import { Button } from "./Button";
-import { Flag } from "./Flag";
 import { Modal, ModalLayer } from "./Modal";
 import styles from "./PopupMenu.module.css";
-import { RadioButton } from "./RadioButton";
 
 export interface MenuItem {
   label: string;

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
+import { IconButton } from "#/app/kit/Button";
 import { loadString } from "#/core/strings";
-import { IconButton } from "./Button";
 import styles from "./ToolBar.module.css";
 
 /** The head of a page: the way back, the title, and the page's own buttons at the end. */

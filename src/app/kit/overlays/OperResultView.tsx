@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
+import { Button, ButtonRow } from "#/app/kit/Button";
+import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
+import { Icon } from "#/app/kit/look/Icon";
 import { Connection } from "#/connection/Connection";
 import { loadString } from "#/core/strings";
-import { Button, ButtonRow } from "./Button";
-import { CheckButtonNoWidth } from "./CheckButton";
-import { Icon } from "./Icon";
 import styles from "./OperResultView.module.css";
 
 /** Kinds of results; the user can switch the successes of each off. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useId, useState } from "react";
+import { Icon } from "#/app/kit/look/Icon";
 import styles from "./Chapter.module.css";
-import { Icon } from "./Icon";
 
 /** A group that its heading folds away. */
 export function Chapter(props: { title: string; children: ReactNode }) {

@@ -16,7 +16,7 @@ import {
   verticalListSortingStrategy,
 } from "@dnd-kit/sortable";
 import type { KeyboardEventHandler, ReactNode } from "react";
-import { Icon } from "./Icon";
+import { Icon } from "#/app/kit/look/Icon";
 import styles from "./ReorderList.module.css";
 
 /** How long a finger rests on a row before it lifts; a shorter touch scrolls. */

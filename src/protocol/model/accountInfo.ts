@@ -2,8 +2,8 @@ import { QB_ACCTYPE_ID_NONE, TEmailType } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { _LONG_NULL_, _TVOLUME_NULL_ } from "#/core/nulls";
 import { CTTime } from "#/core/time";
-import type { TranTTAccSettings } from "#/protocol/messages/account";
-import type { TDividend, TranTTInstrInfo, TSes } from "#/protocol/messages/instrument";
+import type { TranTTAccSettings } from "../messages/account";
+import type { TDividend, TranTTInstrInfo, TSes } from "../messages/instrument";
 
 /** Settings and owner of the logged-in account. */
 export class TAccountInfo {

@@ -1,5 +1,5 @@
 import { type PointerEvent, useEffect, useRef, useState } from "react";
-import { Icon } from "./Icon";
+import { Icon } from "#/app/kit/look/Icon";
 import styles from "./Spinner.module.css";
 
 const REPEAT_MS = 200;

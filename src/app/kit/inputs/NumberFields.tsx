@@ -1,9 +1,9 @@
 import { type ChangeEvent, useLayoutEffect, useRef } from "react";
+import { finishTyping } from "#/app/kit/layout/keyboard";
 import { changeFloat, changeInt } from "#/core/checks";
 import { formatVolumeField, fromNumber, fromRate, fromVolume } from "#/core/format";
 import { isNumeric, trimAll } from "#/core/numbers";
 import { platform } from "#/platform";
-import { finishTyping } from "./keyboard";
 import styles from "./NumberFields.module.css";
 import { Spinner } from "./Spinner";
 

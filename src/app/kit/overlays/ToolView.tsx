@@ -1,5 +1,5 @@
+import { Screen, useRedraws } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
-import { Screen, useRedraws } from "./Screen";
 import styles from "./ToolView.module.css";
 
 const SHOWN_MS = 3000;

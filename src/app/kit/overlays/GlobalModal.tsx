@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { Button, ButtonRow } from "#/app/kit/Button";
 import {
   type Dialog,
   dismissTopDialog,
@@ -6,7 +7,6 @@ import {
   openDialogs,
   type ServerMessagesDialog,
 } from "#/core/dialogs";
-import { Button, ButtonRow } from "./Button";
 import box from "./MessageBox.module.css";
 import { Modal, ModalLayer } from "./Modal";
 import styles from "./ServerMessages.module.css";

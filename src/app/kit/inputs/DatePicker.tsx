@@ -1,11 +1,11 @@
 import { type ChevronProps, DayPicker, type DropdownProps } from "@daypicker/react";
 import { useState } from "react";
+import { Button, ButtonRow } from "#/app/kit/Button";
+import { Icon } from "#/app/kit/look/Icon";
+import { Modal, ModalLayer } from "#/app/kit/overlays/Modal";
 import { loadString } from "#/core/strings";
 import { GetMonthSize, TTIME_YEAR_FIRST, TTIME_YEAR_LAST } from "#/core/time";
-import { Button, ButtonRow } from "./Button";
 import styles from "./DatePicker.module.css";
-import { Icon } from "./Icon";
-import { Modal, ModalLayer } from "./Modal";
 
 /** A day as the calendar names it, in no time zone. Month and day count from 1. */
 export interface CalendarDay {

@@ -7,9 +7,9 @@ import {
   useRef,
 } from "react";
 import { createPortal } from "react-dom";
-import { addModalBack } from "./backKeys";
+import { addModalBack } from "#/app/kit/backKeys";
+import { PageShown } from "#/app/kit/layout/Page";
 import styles from "./Modal.module.css";
-import { PageShown } from "./Page";
 import { coverEnter, coverTaps } from "./tapCover";
 
 /** What lies above what, however late the lower one opens. */

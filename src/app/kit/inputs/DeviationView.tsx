@@ -1,12 +1,12 @@
+import { Button, ButtonRow } from "#/app/kit/Button";
+import box from "#/app/kit/overlays/MessageBox.module.css";
+import { Screen, useScreen } from "#/app/kit/Screen";
 import { isStringEditValid } from "#/core/checks";
 import { _LONG_NULL_ } from "#/core/nulls";
 import { loadString } from "#/core/strings";
-import { Button, ButtonRow } from "./Button";
 import styles from "./DeviationView.module.css";
-import box from "./MessageBox.module.css";
 import fields from "./NumberFields.module.css";
 import { RadioButton, RadioGroup } from "./RadioButton";
-import { Screen, useScreen } from "./Screen";
 import { Spinner } from "./Spinner";
 
 const USUAL_DEVIATION = 5;

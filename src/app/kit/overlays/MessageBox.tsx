@@ -1,4 +1,4 @@
-import { Button, ButtonRow } from "./Button";
+import { Button, ButtonRow } from "#/app/kit/Button";
 import styles from "./MessageBox.module.css";
 
 export interface MessageBoxProps {

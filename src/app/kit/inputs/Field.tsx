@@ -1,9 +1,9 @@
 import { type InputHTMLAttributes, type ReactNode, useId } from "react";
+import { IconButton } from "#/app/kit/Button";
+import { finishTyping } from "#/app/kit/layout/keyboard";
+import { Icon, type IconName } from "#/app/kit/look/Icon";
 import { loadString } from "#/core/strings";
-import { IconButton } from "./Button";
 import styles from "./Field.module.css";
-import { Icon, type IconName } from "./Icon";
-import { finishTyping } from "./keyboard";
 
 type InputSettings = Pick<
   InputHTMLAttributes<HTMLInputElement>,

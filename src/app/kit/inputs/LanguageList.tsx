@@ -1,5 +1,5 @@
-import { FlagPicture } from "./Flag";
-import { Icon } from "./Icon";
+import { FlagPicture } from "#/app/kit/look/Flag";
+import { Icon } from "#/app/kit/look/Icon";
 import styles from "./LanguageList.module.css";
 import { composeLanguages } from "./languages";
 

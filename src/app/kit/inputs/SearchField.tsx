@@ -1,5 +1,5 @@
+import { Icon } from "#/app/kit/look/Icon";
 import { loadString } from "#/core/strings";
-import { Icon } from "./Icon";
 import styles from "./SearchField.module.css";
 
 /** Narrows a list of instruments with every letter. */
