@@ -4,6 +4,7 @@ import { execFileSync } from "node:child_process";
 import { chromium, type Page } from "playwright-core";
 import { LAUNCH_OPTIONS } from "./support/browser";
 import { buildApp } from "./support/build";
+import { addIndicator, chooseTimeframe, seeChart } from "./support/chart";
 import { Terminal } from "./support/terminal";
 
 const [app, browser] = await Promise.all([buildApp(), chromium.launch(LAUNCH_OPTIONS)]);
@@ -16,7 +17,13 @@ const take = async ({ page }: Terminal) => {
 
 await terminal.logIn();
 await take(terminal);
-await terminal.tap("AUDUSD");
+await terminal.tap("Chart");
+await seeChart(terminal, "EURUSD, M1");
+await chooseTimeframe(terminal, "H1");
+await seeChart(terminal, "EURUSD, H1");
+await addIndicator(terminal, "Moving Average");
+await addIndicator(terminal, "MACD");
+await take(terminal);
 await terminal.tap("Make deal");
 await take(terminal);
 await terminal.tap("Cancel");

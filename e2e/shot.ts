@@ -10,7 +10,10 @@ const [width, height] = size.split("x").map(Number);
 const [app, browser] = await Promise.all([buildApp(), chromium.launch(LAUNCH_OPTIONS)]);
 try {
   const terminal = await Terminal.open(browser, app.directory, { width, height, language });
-  terminal.page.on("console", (message) => console.log(`page: ${message.text()}`));
+  terminal.page.on("console", (message) => {
+    // The browser's own chatter is "verbose".
+    if (String(message.type()) !== "verbose") console.log(`page: ${message.text()}`);
+  });
   terminal.page.on("pageerror", (fault) => console.log(`page: ${fault.stack}`));
   try {
     for (const step of steps) await take(terminal, step);
