@@ -26,17 +26,11 @@ export function MainFrame({ app }: { app: App }) {
   return (
     <div className={styles.frame}>
       <div className={styles.tabs} inert={menuOpened}>
-        {tabs.map(({ tab, icon }) => (
+        {tabs.map(({ tab }) => (
           <Page key={tab} shown={tab === tabPage}>
             <TabToolBar app={app} tab={tab} />
             <div className={styles.content}>
-              <Tab
-                tab={tab}
-                icon={icon}
-                root={app}
-                active={tab === tabPage}
-                portfolioPage={app.state.portfolioPage}
-              />
+              <Tab tab={tab} root={app} active={tab === tabPage} portfolioPage={app.state.portfolioPage} />
             </div>
           </Page>
         ))}

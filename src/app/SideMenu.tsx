@@ -1,48 +1,33 @@
 import { type PointerEvent, useEffect, useRef } from "react";
 import { Icon, type IconName } from "#/app/kit/look/Icon";
 import { Logo } from "#/app/kit/look/Logo";
-import { tabEnum } from "#/app/kit/root";
 import { loadString } from "#/core/strings";
 import type { App } from "./App";
-import { formType } from "./forms";
 import styles from "./SideMenu.module.css";
-import { hasForm, hasTab } from "./screens";
 
-/** Without a screen to open there is no entry. */
-type Entry = [label: string, icon: IconName, exists: boolean, open: (app: App) => unknown, realOnly?: true];
-
-const { quotes, chart, portfolio, account, platform } = tabEnum;
+type Entry = [label: string, icon: IconName, open: (app: App) => unknown, realOnly?: true];
 
 /** Groups with a line between them. */
-const groups = (
+const groups: Entry[][] = [
   [
-    [
-      ["IDS_QUOTES", "quotes", hasTab(quotes), (app) => app.showQuotes()],
-      ["IDS_CHART", "chart", hasTab(chart), (app) => app.openChart()],
-      ["IDS_BALANCE", "margin_analysis", hasTab(portfolio), (app) => app.showBalance()],
-      ["IDS_OPEN_POSITIONS", "open_positions", hasTab(portfolio), (app) => app.showPositions()],
-      ["IDS_ORDERS", "order", hasTab(portfolio), (app) => app.showOrders()],
-    ],
-    [
-      ["IDS_ACCOUNT_HISTORY", "account_history", hasForm(formType.accHistory), (app) => app.showAccHistory()],
-      ["IDS_ORDER_HISTORY", "order_history", hasForm(formType.ordHistory), (app) => app.showOrdHistory()],
-      [
-        "IDS_ACCOUNT_PROPERTY",
-        "account_properties",
-        hasForm(formType.account),
-        (app) => app.showAccProperty(),
-      ],
-    ],
-    [
-      ["IDS_PRIVATE_AREA", "profile", hasTab(account), (app) => app.showProfile()],
-      ["IDS_DEPOSIT", "deposit", hasTab(account), (app) => app.showDeposit(), true],
-      ["IDS_WITHDRAW", "withdrawal", hasTab(account), (app) => app.showWithdrawal(), true],
-    ],
-    [["IDS_SETTINGS", "settings", hasTab(platform), (app) => app.showSettings()]],
-  ] satisfies Entry[][]
-)
-  .map((group) => group.filter(([, , exists]) => exists))
-  .filter((group) => group.length > 0);
+    ["IDS_QUOTES", "quotes", (app) => app.showQuotes()],
+    ["IDS_CHART", "chart", (app) => app.openChart()],
+    ["IDS_BALANCE", "margin_analysis", (app) => app.showBalance()],
+    ["IDS_OPEN_POSITIONS", "open_positions", (app) => app.showPositions()],
+    ["IDS_ORDERS", "order", (app) => app.showOrders()],
+  ],
+  [
+    ["IDS_ACCOUNT_HISTORY", "account_history", (app) => app.showAccHistory()],
+    ["IDS_ORDER_HISTORY", "order_history", (app) => app.showOrdHistory()],
+    ["IDS_ACCOUNT_PROPERTY", "account_properties", (app) => app.showAccProperty()],
+  ],
+  [
+    ["IDS_PRIVATE_AREA", "profile", (app) => app.showProfile()],
+    ["IDS_DEPOSIT", "deposit", (app) => app.showDeposit(), true],
+    ["IDS_WITHDRAW", "withdrawal", (app) => app.showWithdrawal(), true],
+  ],
+  [["IDS_SETTINGS", "settings", (app) => app.showSettings()]],
+];
 
 /** Pixels that a finger must pull the drawer to be meant. */
 const PULL = 48;
@@ -116,7 +101,7 @@ export function SideMenu({ app, open }: { app: App; open: boolean }) {
           </header>
           {groups.map((group) => (
             <ul key={group[0][0]} className={styles.group}>
-              {group.map(([label, icon, , run, realOnly]) => (
+              {group.map(([label, icon, run, realOnly]) => (
                 <li key={label}>
                   <button
                     type="button"

@@ -28,8 +28,6 @@ export enum formExType {
   unlock_positions = 6,
   about = 7,
   edit_order = 9,
-  delete_order = 10,
-  delete_all_entries = 12,
   web_browser = 14,
 }
 

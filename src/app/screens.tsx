@@ -1,16 +1,10 @@
 import { type FunctionComponent, lazy, memo, type ReactNode, useState } from "react";
-import { useBackKey } from "#/app/kit/backKeys";
-import { ToolBar } from "#/app/kit/layout/ToolBar";
-import { Icon, type IconName } from "#/app/kit/look/Icon";
-import { MessageBox3 } from "#/app/kit/overlays/MessageBox";
 import { type PortfolioProps, tabEnum } from "#/app/kit/root";
-import { loadString } from "#/core/strings";
 import { LogonView } from "#/screens/logon/LogonView";
 import { RegisterView } from "#/screens/logon/RegisterView";
 import type { App } from "./App";
 import { formExType, formType } from "./forms";
 import { Guarded } from "./Guarded";
-import styles from "./Guarded.module.css";
 
 interface Loadable<Props> {
   load: () => Promise<{ default: FunctionComponent<Props> }>;
@@ -106,11 +100,11 @@ const BrowserView = screen(async () => (await import("#/web/BrowserView")).Brows
 const AccHistoryView = screen(async () => (await import("#/screens/history/HistoryView")).AccHistoryView);
 const OrdHistoryView = screen(async () => (await import("#/screens/history/HistoryView")).OrdHistoryView);
 
-// What shows where. A new screen is a new row, and the menus offer it from then on.
+// What shows where. A new screen is a new row.
 
 type AppTabProps = PortfolioProps & { root: App };
 
-const tabs: Partial<Record<tabEnum, FunctionComponent<AppTabProps>>> = {
+const tabs: Record<tabEnum, FunctionComponent<AppTabProps>> = {
   [tabEnum.quotes]: QuotesSheet,
   [tabEnum.chart]: ChartPage,
   [tabEnum.portfolio]: PortfolioSheet,
@@ -122,7 +116,7 @@ const tabs: Partial<Record<tabEnum, FunctionComponent<AppTabProps>>> = {
   [tabEnum.platform]: PlatformSheet,
 };
 
-const forms: Partial<Record<formType, (app: App, cancel: () => void) => ReactNode>> = {
+const forms: Record<Exclude<formType, formType.nothing>, (app: App, cancel: () => void) => ReactNode> = {
   [formType.logon]: (app) => (
     <LogonForm root={app} login={app.state.login} manageRealAccount={app.state.manageRealAccount} />
   ),
@@ -171,7 +165,7 @@ interface Dialog {
   draw(app: App, cancel: () => void): ReactNode;
 }
 
-const dialogs: Partial<Record<formExType, Dialog>> = {
+const dialogs: Record<Exclude<formExType, formExType.nothing>, Dialog> = {
   [formExType.make_deal]: {
     label: "IDS_MAKE_DEAL",
     place: "form",
@@ -238,65 +232,24 @@ const dialogs: Partial<Record<formExType, Dialog>> = {
   },
 };
 
-export const hasTab = (tab: tabEnum): boolean => tab in tabs;
-export const hasForm = (form: formType): boolean => form in forms;
-
 /** Nothing while no form is chosen. */
 export function drawForm(app: App): ReactNode {
   const form = app.state.formType;
   const cancel = () => void app.closeForm(form);
-  return form === formType.nothing
-    ? undefined
-    : (forms[form]?.(app, cancel) ?? <LaterForm cancel={cancel} />);
+  return form === formType.nothing ? undefined : forms[form](app, cancel);
 }
 
 export function openDialog(app: App): Dialog | undefined {
   const dialog = app.state.formExType;
-  return dialog === formExType.nothing ? undefined : (dialogs[dialog] ?? laterDialog);
+  return dialog === formExType.nothing ? undefined : dialogs[dialog];
 }
 
 /** The page of a tab. */
-export function Tab({ tab, icon, ...props }: AppTabProps & { tab: tabEnum; icon: IconName }) {
+export function Tab({ tab, ...props }: AppTabProps & { tab: tabEnum }) {
   const Screen = tabs[tab];
-  if (!Screen) return <Later icon={icon} />;
   return (
     <Guarded>
       <Screen {...props} />
     </Guarded>
-  );
-}
-
-// What is still to come says so.
-
-const laterDialog: Dialog = {
-  label: "IDS_COMES_LATER",
-  draw: (_, cancel) => (
-    <MessageBox3
-      message={loadString("IDS_COMES_LATER")}
-      confirm_button={loadString("IDS_OK")}
-      cancel={cancel}
-    />
-  ),
-};
-
-function LaterForm({ cancel }: { cancel: () => void }) {
-  useBackKey(() => {
-    cancel();
-    return true;
-  });
-  return (
-    <>
-      <ToolBar title="" onBack={cancel} />
-      <Later icon="info" />
-    </>
-  );
-}
-
-function Later({ icon }: { icon: IconName }) {
-  return (
-    <div className={styles.notice}>
-      <Icon name={icon} size={48} />
-      <p>{loadString("IDS_COMES_LATER")}</p>
-    </div>
   );
 }

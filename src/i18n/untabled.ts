@@ -6,7 +6,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_ACCOUNT_HISTORY_REQUEST: "Account history request",
     IDS_BROKER_PRICE_ORDERS_CANCELLED: "The orders were canceled because the price has changed.",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Close all %1$s positions",
-    IDS_COMES_LATER: "This page comes with a later version.",
     IDS_DELETE_ORDER_REQUEST: "Order deletion request",
     IDS_EMPTY: "Empty",
     IDS_EXECUTE_ORDER_SUCCESS: "Order #%1$s executed.",
@@ -37,7 +36,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   ru: {
     IDS_ACCOUNT_HISTORY_REQUEST: "Запрос истории счета",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Закрыть все позиции по %1$s",
-    IDS_COMES_LATER: "Эта страница появится в одной из следующих версий.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ордер #%1$s исполнен.",
     IDS_HOME_PAGE: "Главная страница",
     IDS_MARKET: "Рыночный",
@@ -59,7 +57,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   es: {
     IDS_ACCOUNT_HISTORY_REQUEST: "Solicitud del historial de la cuenta",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Cerrar todas las posiciones en %1$s",
-    IDS_COMES_LATER: "Esta página llegará en una próxima versión.",
     IDS_EXECUTE_ORDER_SUCCESS: "Orden #%1$s ejecutada.",
     IDS_HOME_PAGE: "Página de inicio",
     IDS_MARKET: "A mercado",
@@ -83,7 +80,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   ja: {
     IDS_ACCOUNT_HISTORY_REQUEST: "口座履歴の依頼",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "%1$sのポジションを全て決済",
-    IDS_COMES_LATER: "このページは今後のバージョンで追加されます。",
     IDS_EXECUTE_ORDER_SUCCESS: "注文#%1$sが約定しました。",
     IDS_HOME_PAGE: "ホームページ",
     IDS_MARKET: "成行",
@@ -106,7 +102,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   vi: {
     IDS_ACCOUNT_HISTORY_REQUEST: "Yêu cầu lịch sử tài khoản",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Đóng tất cả vị trí theo %1$s",
-    IDS_COMES_LATER: "Trang này sẽ có trong phiên bản sau.",
     IDS_EXECUTE_ORDER_SUCCESS: "Lệnh #%1$s đã khớp.",
     IDS_HOME_PAGE: "Trang chủ",
     IDS_MARKET: "Thị trường",
@@ -130,7 +125,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   tr: {
     IDS_ACCOUNT_HISTORY_REQUEST: "Hesap geçmişi talebi",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Tüm pozisyonları kapat %1$s",
-    IDS_COMES_LATER: "Bu sayfa sonraki sürümlerden birinde eklenecek.",
     IDS_EXECUTE_ORDER_SUCCESS: "#%1$s numaralı emir gerçekleşti.",
     IDS_HOME_PAGE: "Ana sayfa",
     IDS_MARKET: "Piyasa",
@@ -152,7 +146,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   pt: {
     IDS_ACCOUNT_HISTORY_REQUEST: "Solicitação do histórico da conta",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Fechar todas as posições em %1$s",
-    IDS_COMES_LATER: "Esta página chegará em uma versão futura.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ordem #%1$s executada.",
     IDS_HOME_PAGE: "Página inicial",
     IDS_MARKET: "A mercado",
@@ -175,7 +168,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   fr: {
     IDS_ACCOUNT_HISTORY_REQUEST: "Demande de l'historique du compte",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "Fermer toutes les positions de %1$s",
-    IDS_COMES_LATER: "Cette page arrivera dans une prochaine version.",
     IDS_EXECUTE_ORDER_SUCCESS: "Ordre #%1$s exécuté.",
     IDS_HOME_PAGE: "Page d'accueil",
     IDS_MARKET: "Au marché",
@@ -199,7 +191,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   fa: {
     IDS_ACCOUNT_HISTORY_REQUEST: "درخواست تاریخچه حساب",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "بستن همه معامله های %1$s",
-    IDS_COMES_LATER: "این صفحه در نسخه های بعدی اضافه می شود.",
     IDS_EXECUTE_ORDER_SUCCESS: "سفارش #%1$s اجرا شد.",
     IDS_HOME_PAGE: "صفحه اصلی",
     IDS_MARKET: "مارکت",
@@ -221,7 +212,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   ar: {
     IDS_ACCOUNT_HISTORY_REQUEST: "طلب سجل الحساب",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "إغلاق جميع المراكز على %1$s",
-    IDS_COMES_LATER: "ستتوفر هذه الصفحة في إصدار لاحق.",
     IDS_EXECUTE_ORDER_SUCCESS: "تم تنفيذ الأمر #%1$s.",
     IDS_HOME_PAGE: "الصفحة الرئيسية",
     IDS_MARKET: "بسعر السوق",
@@ -242,7 +232,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   "zh-rTW": {
     IDS_ACCOUNT_HISTORY_REQUEST: "帳戶歷史申請",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "結清所有 %1$s 頭寸",
-    IDS_COMES_LATER: "此頁面將在後續版本推出.",
     IDS_EXECUTE_ORDER_SUCCESS: "訂單 #%1$s 已執行.",
     IDS_HOME_PAGE: "首頁",
     IDS_MARKET: "市價",
@@ -263,7 +252,6 @@ export const untabled: Readonly<Record<string, Texts>> = {
   "zh-rCN": {
     IDS_ACCOUNT_HISTORY_REQUEST: "账户历史申请",
     IDS_CLOSE_SUM_POSITION_REQUEST_FORMAT: "结清所有 %1$s 头寸",
-    IDS_COMES_LATER: "此页面将在后续版本推出.",
     IDS_EXECUTE_ORDER_SUCCESS: "订单 #%1$s 已执行.",
     IDS_HOME_PAGE: "首页",
     IDS_MARKET: "市价",
