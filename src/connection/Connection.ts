@@ -9,6 +9,7 @@ import type { OrderHistoryFilter } from "./account/records";
 import * as records from "./account/records";
 import type { EngineContext } from "./context";
 import { Engine } from "./Engine";
+import type { Kernel } from "./Kernel";
 import * as addresses from "./line/addresses";
 import { ConnAddr } from "./line/addresses";
 import * as probe from "./line/probe";
@@ -38,12 +39,12 @@ export { ConnAddr, ConnLogin };
 
 /**
  * The engine that keeps the account alive: it logs in, holds the model of the account (`storage`), sends the
- * screens' requests and reports everything as events to the app root. Screens know it as their `kernel`.
+ * screens' requests and reports everything as events to the app root. The root holds all of it; screens get the
+ * part that `Kernel` describes.
  *
  * This is its face. What it knows stands in `Engine`; the work lies in the files beside it, as functions over that.
- * A request gives its operation id at once, or 0 when nothing was sent; its outcome comes as an event with that id.
  */
-export class Connection extends Engine {
+export class Connection extends Engine implements Kernel {
   static myInstance: Connection | undefined;
 
   /** The app's one engine. The app root empties `myInstance` and calls this with itself; everybody else without. */
@@ -189,12 +190,10 @@ export class Connection extends Engine {
     return settings.saveCommonSettings(this);
   }
 
-  /** The settings section of the current login. */
   getLoginPreferences(): string {
     return settings.getLoginPreferences(this);
   }
 
-  /** A section of the chart's instrument below that of the login. */
   getChartPreferences(name: string): string {
     return settings.getChartPreferences(this, name);
   }
@@ -224,14 +223,12 @@ export class Connection extends Engine {
     return { bid, ask };
   }
 
-  /** The instrument has open positions or working orders. */
   isCurrencyBusy(currency: InstrumentId): boolean {
     if (this.storage.getCurrency(currency).positions.size > 0) return true;
     for (const order of this.storage.orders.values()) if (order.idCurrency === currency) return true;
     return false;
   }
 
-  /** The name of an account-history type. */
   toStringAH(type: number): string {
     return this.storage.getAHType(type).strName;
   }
@@ -240,7 +237,6 @@ export class Connection extends Engine {
     return (this.storage.getAHType(type).attributes & TAccHistAttr.ahaBalOper) !== 0;
   }
 
-  /** The text of an order state, or the name of an order-history type. */
   toOrderState(state: number): string {
     return requests.toOrderState(this, state);
   }
@@ -253,7 +249,6 @@ export class Connection extends Engine {
     return quotes.unsubscribeQuote(this, currency);
   }
 
-  /** The answer is `eAccountInfo`; the figures are then in the model's `accountInfo`. */
   requestAccountInfo(): OperId {
     return requests.requestAccountInfo(this);
   }
@@ -293,7 +288,6 @@ export class Connection extends Engine {
     this.storage.clearGraphBars();
   }
 
-  /** Makes the instrument the chart's; every packet of its bars raises `eGraphHistory`. */
   loadChart(currency = this.chart_currency, interval = this.chart_interval): OperId {
     return quotes.loadChart(this, currency, interval);
   }
@@ -353,17 +347,14 @@ export class Connection extends Engine {
     return requests.closePosition(this, close);
   }
 
-  /** All positions of one instrument and side. */
   closeAllPositions(currency: InstrumentId, buy: boolean, description = ""): OperId {
     return requests.closeAllPositions(this, currency, buy, description);
   }
 
-  /** Closes two opposite positions against each other. */
   unlockPositions(currency: InstrumentId, first: DealId, second: DealId, description: string): OperId {
     return requests.unlockPositions(this, currency, first, second, description);
   }
 
-  /** `operId` and `offer` are those of `eNewBrokerPrice`. The result arrives under the id of the first request. */
   confirmBrokerPrice(currency: InstrumentId, operId: OperId, offer: Int64): OperId {
     return requests.confirmBrokerPrice(this, currency, operId, offer);
   }
@@ -396,7 +387,6 @@ export class Connection extends Engine {
     return requests.changeActivationOrder(this, change);
   }
 
-  /** The stop loss, take profit and trailing stop of an open position. */
   changePositionOrders(change: PositionOrdersRequest): OperId {
     return requests.changePositionOrders(this, change);
   }

@@ -23,8 +23,8 @@ import { NO_REQUEST, Registry, type TRequest } from "./trading/registry";
 
 /**
  * The engine from within: the account, the line to the server, who is logged in, and the ways out, `send` to the
- * server and `onProcess` to the app root. The files beside this one are functions over it. The rest of the app sees
- * it as `Connection`.
+ * server and `onProcess` to the app root. The files beside this one are functions over it. The app root sees it as
+ * `Connection`, screens as `Kernel`.
  */
 export class Engine extends LoginSettings {
   /** The account. Only the engine writes it. */

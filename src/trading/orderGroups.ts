@@ -2,13 +2,13 @@ import { TOrdSubtype, TOrdType } from "#/core/enums";
 import { fromNumber, fromNumber1 } from "#/core/format";
 import type { Int64, OrderId, OrderKey } from "#/core/ids";
 import type { TOrder } from "#/protocol/model/positions";
-import type { Storage } from "#/protocol/model/storage";
+import type { StorageView } from "#/protocol/model/storageView";
 
 // Working orders come in groups: a pending order with its stop loss and take profit, an OCO pair, an activation order
 // with the orders that it brings. The attached ones name their main order as their first link. Once that has gone,
 // they stand alone: they are detached, and must be deleted one by one.
 
-type Orders = Pick<Storage, "orders">;
+type Orders = Pick<StorageView, "orders">;
 
 const isLink = (id: Int64): boolean => id.valid() && !id.isEmpty();
 const linksOf = (order: TOrder): OrderId[] => [order.idRefOrder1, order.idRefOrder2].filter(isLink);

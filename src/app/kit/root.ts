@@ -1,5 +1,5 @@
 import type { OrderHistoryFilter } from "#/connection/account/records";
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import type { AppEvent } from "#/core/events";
 import type { DealKey, InstrumentId, OperId, OrderKey } from "#/core/ids";
 import type { CTTime } from "#/core/time";
@@ -36,7 +36,7 @@ export interface EventRecipient {
  * Requests give their operation id, or 0 when nothing was sent; their outcome comes as an event. An instrument left out is the first subscribed one.
  */
 export interface Root {
-  readonly kernel: Connection;
+  readonly kernel: Kernel;
 
   // events
   addRecipient(screen: EventRecipient): void;
@@ -148,7 +148,7 @@ export interface DemoAccountRequest {
 
 /** The trade defaults, under the names that the engine keeps them by. */
 export type TradeSettings = Pick<
-  Connection,
+  Kernel,
   | "use_lock"
   | "lock"
   | "volume_start"

@@ -131,30 +131,11 @@ export class TCurrency {
   }
 
   setByCurDict(record: TrRec_CurDict2): void {
-    this.setByDictionary(record, record.Leverage);
+    setByDictionary(this, record, record.Leverage);
   }
 
   setByCurDict3(record: TrRec_CurDict3): void {
-    this.setByDictionary(record, record.Leverage_f);
-  }
-
-  private setByDictionary(record: TrRec_CurDict2 | TrRec_CurDict3, leverage: number): void {
-    this.id = record.IdCurrency;
-    this.quoteState = QM.EMPTY;
-    this.idValuta1 = record.IdValuta1;
-    this.idValuta2 = record.IdValuta2;
-    this.decDigCount = record.DecDigCount_ > MOST_DECIMALS ? 0 : record.DecDigCount_;
-    this.bigDigCount = record.BigDigCount;
-    this.smallDigCount = record.SmallDigCount;
-    this.leverage = normalizeLaverage(leverage);
-    this.minDealVolume = record.MinDealVolume;
-    this.maxDealVolume = record.MaxDealVolume;
-    this.attributes = record.Attributes;
-    this.lotSizeTypical = record.LotSizeTypical;
-    this.name = record.Name;
-    this.fullname = record.FullName;
-    this.descr = record.Descr;
-    this.descrURL = record.DescrURL;
+    setByDictionary(this, record, record.Leverage_f);
   }
 
   setByTranTTSubscrInit(answer: TranTTSubscrInit): void {
@@ -168,7 +149,7 @@ export class TCurrency {
     this.tm.initFromOther(answer.tmQuote);
     this.tradeState = answer.TradesState;
     this.inTrade = (answer.TradesState & TInstrumentTradeState.itsNoTrades) === 0;
-    this.setProfits();
+    setProfits(this);
     this.spread = answer.Spread;
     this.minOrderDist = answer.MinOrderDist;
     this.swapBuy = answer.SwapBuy;
@@ -185,7 +166,7 @@ export class TCurrency {
     else if (bid < this.bid) marks = QM.BID_DN;
     if (marks !== QM.EMPTY) {
       this.bid = bid;
-      if (!rateIs_NL(bid)) marks |= this.widenDay(bid);
+      if (!rateIs_NL(bid)) marks |= widenDay(this, bid);
     }
 
     if (ask > this.ask) {
@@ -215,25 +196,6 @@ export class TCurrency {
     return tradeTime;
   }
 
-  /** The day's first price is its high and its low. */
-  private widenDay(bid: number): number {
-    let marks = QM.EMPTY;
-    if (bid > this.todayHigh || rateIs_NL(this.todayHigh)) {
-      this.todayHigh = bid;
-      marks |= QM.HIGH_UP;
-    }
-    if (bid < this.todayLow) {
-      this.todayLow = bid;
-      marks |= QM.LOW_UP;
-    }
-    return marks;
-  }
-
-  private setProfits(): void {
-    const { points } = this;
-    for (const position of this.positions.values()) position.setProfit(this.bid, this.ask, points);
-  }
-
   addPosition(source: TrRec_CurrentOP2 | TPosition): void {
     if (source instanceof TPosition) this.addPositionCp(source);
     else this.addPositionTr(source);
@@ -245,7 +207,7 @@ export class TCurrency {
     const held = this.positions.get(key);
     const position = held ?? new TPosition();
     position.set(record);
-    this.priceIn(position);
+    priceIn(this, position);
     if (!held) this.positions.set(key, position);
     return !held;
   }
@@ -254,17 +216,10 @@ export class TCurrency {
   addPositionCp(position: TPosition): boolean {
     const key = position.idDeal.get();
     const held = this.positions.get(key);
-    this.priceIn(position);
+    priceIn(this, position);
     if (held && held !== position) held.copy(position);
     else if (!held) this.positions.set(key, position);
     return !held;
-  }
-
-  private priceIn(position: TPosition): void {
-    const { points } = this;
-    position.idCurrency = this.id;
-    position.openRate = dealRate(position.vol1, position.vol2, points);
-    position.setProfit(this.bid, this.ask, points);
   }
 
   getPosition(deal: DealKey): TPosition {
@@ -291,4 +246,53 @@ export class TCurrency {
   load(line: string): boolean {
     return readLine(this, CACHED, line) && this.decDigCount <= MOST_DECIMALS;
   }
+}
+
+function setByDictionary(
+  currency: TCurrency,
+  record: TrRec_CurDict2 | TrRec_CurDict3,
+  leverage: number,
+): void {
+  currency.id = record.IdCurrency;
+  currency.quoteState = QM.EMPTY;
+  currency.idValuta1 = record.IdValuta1;
+  currency.idValuta2 = record.IdValuta2;
+  currency.decDigCount = record.DecDigCount_ > MOST_DECIMALS ? 0 : record.DecDigCount_;
+  currency.bigDigCount = record.BigDigCount;
+  currency.smallDigCount = record.SmallDigCount;
+  currency.leverage = normalizeLaverage(leverage);
+  currency.minDealVolume = record.MinDealVolume;
+  currency.maxDealVolume = record.MaxDealVolume;
+  currency.attributes = record.Attributes;
+  currency.lotSizeTypical = record.LotSizeTypical;
+  currency.name = record.Name;
+  currency.fullname = record.FullName;
+  currency.descr = record.Descr;
+  currency.descrURL = record.DescrURL;
+}
+
+/** The day's first price is its high and its low. */
+function widenDay(currency: TCurrency, bid: number): number {
+  let marks = QM.EMPTY;
+  if (bid > currency.todayHigh || rateIs_NL(currency.todayHigh)) {
+    currency.todayHigh = bid;
+    marks |= QM.HIGH_UP;
+  }
+  if (bid < currency.todayLow) {
+    currency.todayLow = bid;
+    marks |= QM.LOW_UP;
+  }
+  return marks;
+}
+
+function setProfits(currency: TCurrency): void {
+  const { points } = currency;
+  for (const position of currency.positions.values()) position.setProfit(currency.bid, currency.ask, points);
+}
+
+function priceIn(currency: TCurrency, position: TPosition): void {
+  const { points } = currency;
+  position.idCurrency = currency.id;
+  position.openRate = dealRate(position.vol1, position.vol2, points);
+  position.setProfit(currency.bid, currency.ask, points);
 }

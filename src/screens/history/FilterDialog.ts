@@ -1,6 +1,6 @@
 import type { CalendarDay } from "#/app/kit/inputs/DatePicker";
 import { Screen } from "#/app/kit/Screen";
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import { sprintf } from "#/core/format";
 import { _LONG_NULL_, _TTIME_UNDEF_ } from "#/core/nulls";
 import { readInteger } from "#/core/numbers";
@@ -17,7 +17,7 @@ import {
 import { MultiSelect } from "./MultiSelect";
 
 export interface FilterProps {
-  readonly kernel: Connection;
+  readonly kernel: Kernel;
   readonly fields: FilterFields;
   /** What it opens with. */
   readonly filter: Filter;

@@ -103,7 +103,7 @@ export class History<R extends Row> extends Screen<HistoryProps<R>> {
   private async onAuthorized(): Promise<void> {
     const { isFilterDue } = this;
     this.isFilterDue = false;
-    if (this.kernel.login_changed) return this.open(true);
+    if (this.kernel.isLoginChanged()) return this.open(true);
     if (!isFilterDue) return this.onRefresh();
     this.status = "notLoaded";
     this.showFilter(true);

@@ -1,4 +1,4 @@
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import * as names from "#/connection/settings/names";
 import { ClOperType } from "#/core/enums";
 import { fromNumber, fromNumber1, fromVolume, toDateTime } from "#/core/format";
@@ -16,7 +16,7 @@ import type { HistoryKind } from "./kind";
 const UNKNOWN = "???";
 const UNKNOWN_DIGITS = { decDigCount: 5, smallDigCount: 0, bigDigCount: 0 };
 
-function toRow(record: TAccHistory, kernel: Connection) {
+function toRow(record: TAccHistory, kernel: Kernel) {
   const { idCurrency, volume1, volume2, reference, descr } = record;
   const hasInstrument = !intIs_NL(idCurrency);
   const currency = kernel.getCurrency(idCurrency);

@@ -1,4 +1,4 @@
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import { _TTIME_UNDEF_ } from "#/core/nulls";
 import { getSettingBool, getSettingInt, setSettingBool, setSettingInt } from "#/core/settings";
 import { CTTime } from "#/core/time";
@@ -23,7 +23,7 @@ export interface MaskField {
   readonly title: string;
   readonly initial: number;
   /** `id` is the item's bit or bits. */
-  items(kernel: Connection): { label: string; id: number }[];
+  items(kernel: Kernel): { label: string; id: number }[];
 }
 
 /** What a history can be filtered by. */
@@ -49,7 +49,7 @@ export function timeOf(filter: Filter, key: string): CTTime {
   return time;
 }
 
-export function serverNow(kernel: Connection): CTTime {
+export function serverNow(kernel: Kernel): CTTime {
   const time = new CTTime();
   time.GetCurTTime(kernel.time_offset);
   return time;
@@ -63,7 +63,7 @@ export function edgeOfDay(day: CTTime, edge: "from" | "to"): number {
   return time.get();
 }
 
-export async function loadFilter(kernel: Connection, { ranges, masks, keys }: FilterFields): Promise<Filter> {
+export async function loadFilter(kernel: Kernel, { ranges, masks, keys }: FilterFields): Promise<Filter> {
   const section = kernel.getLoginPreferences();
   const today = serverNow(kernel);
   const values: Record<string, number> = {};

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import type { HistoryName, Root } from "#/app/kit/root";
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import type { ClOperType } from "#/core/enums";
 import type { InstrumentId, OperId } from "#/core/ids";
 import type { Filter, FilterFields } from "./filter";
@@ -36,7 +36,7 @@ export interface HistoryKind<R extends Row> {
   readonly event: ClOperType;
   /** A stopped or refused load shows what has come. Otherwise the rows of the load before stay. */
   readonly showsPart: boolean;
-  buildData(kernel: Connection): { rows: R[]; total?: number };
+  buildData(kernel: Kernel): { rows: R[]; total?: number };
   drawCard(row: R, select: () => void): ReactNode;
 
   /** In direct order the least key comes first. */

@@ -1,4 +1,4 @@
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import * as names from "#/connection/settings/names";
 import { toOCO, toOrderType, toReference } from "#/core/descriptions";
 import { ClOperType, TOrdDuration, TOrdState, TOrdSubtype, TOrdType } from "#/core/enums";
@@ -37,7 +37,7 @@ const DURATIONS: Readonly<Record<number, string>> = {
   [TOrdDuration.odGTC]: "IDS_GTC",
 };
 
-function toRow(record: TOrdHistory, kernel: Connection) {
+function toRow(record: TOrdHistory, kernel: Kernel) {
   const { storage } = kernel;
   const { idCurrency, idOrder, type, subType, priceABS, vol1ABS, trlStopDist, boundDealId } = record;
   const smallDigits = storage.getCurrencySmallDigCount(idCurrency);

@@ -12,7 +12,7 @@ import type { CTTime } from "#/core/time";
 import type { TDividend, TSes } from "#/protocol/messages/instrument";
 import type { TInstrumentInfo } from "#/protocol/model/accountInfo";
 import type { TCurrency } from "#/protocol/model/currency";
-import type { Storage } from "#/protocol/model/storage";
+import type { StorageView } from "#/protocol/model/storageView";
 import { isolated } from "#/trading/texts";
 
 export interface InfoRow {
@@ -34,14 +34,14 @@ export interface InfoGroup {
 interface Source {
   readonly info: TInstrumentInfo;
   readonly currency: TCurrency;
-  readonly storage: Storage;
+  readonly storage: StorageView;
 }
 
 /** A group's rows; those without a value are left out. */
 type Rows = readonly (InfoRow | false)[];
 
 /** The terms that the broker answered last, as the user reads them. */
-export function buildItems(storage: Storage): InfoGroup[] {
+export function buildItems(storage: StorageView): InfoGroup[] {
   const info = storage.instrumentInfo;
   if (!isInstrumentType_Usual(info.idCurrency)) return [];
   const source = { info, currency: storage.getCurrency(info.idCurrency), storage };

@@ -1,4 +1,4 @@
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import { checkVolumeField, DDV_IsRateValid, DDV_IsVolumeValid } from "#/core/checks";
 import { fromVolume } from "#/core/format";
 import { Int64, type OrderId } from "#/core/ids";
@@ -37,7 +37,7 @@ export const legNames = {
 };
 
 export interface LegHost extends EntryHost {
-  readonly kernel: Connection;
+  readonly kernel: Kernel;
 }
 
 /** One order of a form: side, volume, price and lock. */

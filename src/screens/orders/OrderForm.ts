@@ -1,4 +1,4 @@
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import { TOrdDuration } from "#/core/enums";
 import { fromRate, sprintf } from "#/core/format";
 import type { OperId } from "#/core/ids";
@@ -14,7 +14,7 @@ import type { Leg, LegHost } from "./Leg";
 
 /** The dialog that shows a form and sends its request. */
 export interface OrderHost {
-  readonly kernel: Connection;
+  readonly kernel: Kernel;
   readonly currency: TCurrency;
   /** The market as it is shown. */
   readonly quote: Quote;
@@ -51,7 +51,7 @@ export abstract class OrderForm implements LegHost {
   abstract checkInput(): boolean;
   abstract request(): OperId;
 
-  get kernel(): Connection {
+  get kernel(): Kernel {
     return this.dialog.kernel;
   }
 

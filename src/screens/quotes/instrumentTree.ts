@@ -1,7 +1,7 @@
 import type { InstrumentId } from "#/core/ids";
 import { stringcmp } from "#/core/nulls";
 import type { TCurrency } from "#/protocol/model/currency";
-import type { Storage } from "#/protocol/model/storage";
+import type { StorageView } from "#/protocol/model/storageView";
 import { matchesName } from "#/trading/lists/nameFilter";
 
 /** The category that all others hang from. */
@@ -44,7 +44,7 @@ export interface TreeRow {
 const categoryOf = (id: number): number => ((id | 0) < 0 ? ROOT : id);
 
 /** The tree of the instruments that pass the filter, sorted. What hangs from an unknown category is left out. */
-export function buildTree(storage: Storage, filter: string): TreeNode {
+export function buildTree(storage: StorageView, filter: string): TreeNode {
   const root = new TreeNode(ROOT, "");
   const categories = new Map<number, TreeNode | undefined>([[ROOT, root]]);
 
@@ -73,7 +73,7 @@ export function buildTree(storage: Storage, filter: string): TreeNode {
   return root;
 }
 
-function linkedCategories(storage: Storage): Map<InstrumentId, Set<number>> {
+function linkedCategories(storage: StorageView): Map<InstrumentId, Set<number>> {
   const links = new Map<InstrumentId, Set<number>>();
   for (const { objId, categoryId } of storage.instr_category_links) {
     const categories = links.get(objId);

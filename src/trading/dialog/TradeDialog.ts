@@ -1,6 +1,6 @@
 import type { FormProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
@@ -35,7 +35,7 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
   /** The broker's new price, while the user has not answered it. */
   offer: RequoteOffer | undefined;
 
-  get kernel(): Connection {
+  get kernel(): Kernel {
     return this.owner.root.kernel;
   }
 

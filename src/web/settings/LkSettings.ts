@@ -1,4 +1,4 @@
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import { isSolteApplication } from "#/core/resources";
 import { getSettingValue, setSettingValue } from "#/core/settings";
 import { platform, type WebHosts } from "#/platform";
@@ -32,7 +32,7 @@ export class LkSettings {
   private settings: WebSettings | undefined;
   private versionSupported = true;
 
-  constructor(private readonly kernel: Pick<Connection, "getLanguage" | "getLocale">) {}
+  constructor(private readonly kernel: Pick<Kernel, "getLanguage" | "getLocale">) {}
 
   /** Takes the saved or the built-in settings, then the first remote file that is newer. Runs may overlap. */
   async init(): Promise<void> {

@@ -1,5 +1,5 @@
 import { storedInt } from "#/chart/stored";
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import { TIMEFRAMES } from "#/core/enums";
 import { getSettingValue, setSettingValue } from "#/core/settings";
 import { BarChart } from "../model/BarChart";
@@ -26,7 +26,7 @@ export class StoredChart {
   private readonly known = new Map<string, Record<string, string>>();
 
   constructor(
-    private readonly kernel: Connection,
+    private readonly kernel: Kernel,
     queue: ChartQueue,
   ) {
     this.sections = {

@@ -3,7 +3,7 @@ import type { InstrumentId } from "#/core/ids";
 import { intIs_NL } from "#/core/nulls";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { TOrder } from "#/protocol/model/positions";
-import type { Storage } from "#/protocol/model/storage";
+import type { StorageView } from "#/protocol/model/storageView";
 import { type Digits, quoteColor } from "#/trading/prices/prices";
 
 /** The card of an order with those attached to it, or of a leg that has outlived its main order. */
@@ -27,7 +27,7 @@ export class Item implements Digits {
 
   constructor(
     readonly order: TOrder,
-    storage: Storage,
+    storage: StorageView,
   ) {
     const currency = storage.getCurrency(order.idCurrency);
     this.idCurrency = currency.id;

@@ -1,18 +1,18 @@
-import type { Connection } from "#/connection/Connection";
+import type { Kernel } from "#/connection/Kernel";
 import { TOrdType } from "#/core/enums";
-import type { Storage } from "#/protocol/model/storage";
+import type { StorageView } from "#/protocol/model/storageView";
 import { sorted } from "#/trading/lists/sorting";
 import { MENU } from "./commands";
 import type { Item } from "./OrderItem";
 
-type Flag = Extract<keyof Connection, `orders_sort_by_${string}`>;
+type Flag = Extract<keyof Kernel, `orders_sort_by_${string}`>;
 
 interface Sort {
   readonly command: MENU;
   readonly label: string;
   /** The engine's setting that holds this sort's direction. */
   readonly flag: Flag;
-  readonly key: (item: Item, storage: Storage) => number | string | boolean;
+  readonly key: (item: Item, storage: StorageView) => number | string | boolean;
   /** Sorts with the greatest first when the flag is true. */
   readonly descending?: boolean;
 }
@@ -59,18 +59,18 @@ export const sorts: readonly Sort[] = [
 
 const byOrderId = sorts[4];
 
-export const sortInForce = (kernel: Connection): Sort =>
+export const sortInForce = (kernel: Kernel): Sort =>
   sorts.find(({ command }) => command === kernel.orders_selected_menu_item) ?? byOrderId;
 
 /** The sort in force turns round; another begins as it was left. */
-export function chooseSort(command: number, kernel: Connection): void {
+export function chooseSort(command: number, kernel: Kernel): void {
   kernel.orders_selected_menu_item = command;
   const { flag } = sortInForce(kernel);
   kernel[flag] = !kernel[flag];
 }
 
 /** A flag tells the direction that the next choice applies: what is shown is the other. */
-export function sortItems(items: readonly Item[], kernel: Connection): Item[] {
+export function sortItems(items: readonly Item[], kernel: Kernel): Item[] {
   const { key, flag, descending = false } = sortInForce(kernel);
   return sorted(items, (item) => key(item, kernel.storage), kernel[flag] !== descending);
 }
