@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { BareChromium } from "./support/bareChromium";
 import { openTerminal } from "./support/journey";
 
 test("plain localhost leads to the first screen; the way out leads back in", async () => {
@@ -12,6 +13,17 @@ test("plain localhost leads to the first screen; the way out leads back in", asy
   await terminal.tap("Yes");
   await terminal.tap("The terminal is closed. Tap to start it again.");
   await terminal.control("Practice on a demo account").waitFor();
+});
+
+test("Chromium has nothing against installing the terminal", async () => {
+  // The journeys' own pages are incognito, where nothing can be installed.
+  const [{ address }, browser] = await Promise.all([openTerminal(), BareChromium.launch()]);
+  onTestFinished(() => browser.close());
+  const page = await browser.open(address);
+  await expect.poll(() => browser.ask(page, () => document.querySelector("button") !== null)).toBe(true);
+  expect(await browser.send("Page.getInstallabilityErrors", {}, await browser.watch(page))).toEqual({
+    installabilityErrors: [],
+  });
 });
 
 test("a second page waits for the first, and then finds what that has saved meanwhile", async () => {

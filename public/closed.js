@@ -4,3 +4,6 @@ if (left.has("line")) {
   document.documentElement.lang = left.get("lang");
   document.querySelector("span").textContent = left.get("line");
 }
+
+// The installed app's window stays open on this page, and its icon only brings that to the front.
+window.launchQueue?.setConsumer(() => location.replace("/"));
