@@ -12,11 +12,13 @@ import { Storage } from "#/protocol/model/storage";
 import type { EngineContext } from "./context";
 import type { ConnAddr } from "./line/addresses";
 import * as funnel from "./line/funnel";
-import type { Link } from "./line/link";
+import { handlers } from "./line/handlers";
+import { Link } from "./line/link";
 import type { UDPTester } from "./line/probe";
 import * as reconnection from "./line/reconnection";
 import { NetState } from "./line/state";
 import { ConnLogin } from "./logon/logins";
+import { startAuthorization } from "./logon/logon";
 import { initAppVersion, initProtocolVersion } from "./logon/versions";
 import { LoginSettings } from "./settings/settings";
 import { NO_REQUEST, Registry, type TRequest } from "./trading/registry";
@@ -127,6 +129,28 @@ export class Engine extends LoginSettings {
   /** Waits for anything else (store, files) with the same promise: who returns from it still has its connection. */
   whileCurrent<Result>(wait: Promise<Result>): Promise<Result> {
     return funnel.whileCurrent(this, wait);
+  }
+
+  /** Opens the line: the login goes out when it stands, messages go to their handlers, its end to the reconnection. */
+  openLink(host: string, port: number): void {
+    const link: Link = new Link(
+      {
+        onConnect: () => void startAuthorization(this),
+        onLife: () => {
+          this.ping_time_recv = Date.now();
+        },
+        onFrame: (type, body) => handlers.get(type)?.(this, body),
+        onIdle: () => {
+          if (!this.ignoreTimeoutEvent) link.drop();
+        },
+        onEnd: () => {
+          if (this.link === link) void reconnection.onReconnect(this);
+        },
+      },
+      host,
+      port,
+    );
+    this.link = link;
   }
 
   /** The id under which the next `send` will register. Build the message with it and send it in the same breath. */

@@ -24,6 +24,15 @@ const ALWAYS: ReadonlySet<ClOperType> = new Set([
  */
 export class GivenUp extends Error {}
 
+/** Whatever is under way for the connection is over, and nothing that it still brings counts. */
+export function abandon(engine: Engine): void {
+  const { link } = engine;
+  engine.attempt++;
+  engine.enableReconnect = false;
+  engine.link = undefined;
+  link?.drop();
+}
+
 export async function unlessGivenUp(work: () => unknown): Promise<void> {
   try {
     await work();

@@ -1,12 +1,22 @@
 import { platform } from "#/platform";
+import type { ByteBuffer } from "#/protocol/codec";
 import { FrameReader, type Transaction } from "#/protocol/frame";
-import type { Engine } from "../Engine";
-import { startAuthorization } from "../logon/logon";
 import { GivenUp } from "./funnel";
-import { handlers } from "./handlers";
-import { onReconnect } from "./reconnection";
 
 const IDLE_TIMEOUT = 20000;
+
+/** Whom a link tells what happens on it. */
+interface LinkOwner {
+  onConnect(): void;
+  /** Bytes have come, or a frame is handled: the server is not silent. */
+  onLife(): void;
+  /** The next frame waits for a promise that this gives. */
+  onFrame(type: number, body: ByteBuffer): unknown;
+  /** Nothing has moved on the socket for long. */
+  onIdle(): void;
+  /** The socket has closed, and all that it brought is handled. */
+  onEnd(): void;
+}
 
 /**
  * One TCP connection. Every attempt makes its own, so that nothing which an earlier socket still delivers can
@@ -26,7 +36,7 @@ export class Link {
   private closed = false;
 
   constructor(
-    private readonly engine: Engine,
+    private readonly owner: LinkOwner,
     host: string,
     port: number,
   ) {
@@ -34,7 +44,7 @@ export class Link {
     socket.onConnect = () => {
       if (this.deaf) return;
       this.connectedAt = Date.now();
-      void startAuthorization(engine);
+      owner.onConnect();
     };
     socket.onData = (bytes) => {
       if (this.deaf) return;
@@ -42,12 +52,10 @@ export class Link {
       void this.onReadyRead();
     };
     socket.onError = () => socket.destroy();
-    socket.onTimeout = () => {
-      if (!engine.ignoreTimeoutEvent) this.drop();
-    };
+    socket.onTimeout = () => owner.onIdle();
     socket.onClose = () => {
       this.closed = true;
-      if (!this.handling || this.deaf) this.end();
+      if (!this.handling || this.deaf) this.owner.onEnd();
     };
     socket.setTimeout(IDLE_TIMEOUT);
     socket.connect(host, port);
@@ -72,26 +80,16 @@ export class Link {
     return true;
   }
 
-  /** Closes for a fault; the engine then hears of the close as of any other. */
+  /** Closes for a fault; the owner then hears of the close as of any other. */
   drop(): void {
     this.deaf = true;
     this.chunks = [];
-    if (this.closed) this.end();
+    if (this.closed) this.owner.onEnd();
     else this.socket.destroy();
   }
 
-  /** Closes, and the engine hears nothing more. */
-  retire(): void {
-    if (this.engine.link === this) this.engine.link = undefined;
-    this.drop();
-  }
-
-  private end(): void {
-    if (this.engine.link === this) void onReconnect(this.engine);
-  }
-
   private async onReadyRead(): Promise<void> {
-    this.engine.ping_time_recv = Date.now();
+    this.owner.onLife();
     if (this.handling) return;
     this.handling = true;
     try {
@@ -104,11 +102,11 @@ export class Link {
     }
     this.handling = false;
     // What the server said before it closed counts: the reason of a refusal comes this way.
-    if (this.closed) this.end();
+    if (this.closed) this.owner.onEnd();
   }
 
   private async onProcessRead(chunk: Uint8Array): Promise<void> {
-    const { engine, frames } = this;
+    const { owner, frames } = this;
     frames.push(chunk);
     for (let frame = frames.next(); frame && !this.deaf; frame = frames.next()) {
       if (!frame.intact) {
@@ -116,9 +114,9 @@ export class Link {
         this.drop();
         return;
       }
-      const wait = handlers.get(frame.type)?.(engine, frame.body);
+      const wait = owner.onFrame(frame.type, frame.body);
       if (wait instanceof Promise) await wait;
-      engine.ping_time_recv = Date.now();
+      owner.onLife();
     }
   }
 }

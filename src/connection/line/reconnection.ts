@@ -6,7 +6,7 @@ import { TranPingEx } from "#/protocol/messages/session";
 import type { Engine } from "../Engine";
 import { connect, onAuthorizeErrorEx, startConnecting } from "../logon/logon";
 import { nextAddress, resetAddressSlow, saveSettings, setAddressSlow } from "./addresses";
-import { unlessGivenUp } from "./funnel";
+import { abandon, unlessGivenUp } from "./funnel";
 import { CONNECT_ERR_CLOSED, Load, NetState } from "./state";
 
 /** Milliseconds. */
@@ -55,13 +55,6 @@ async function tick(engine: Engine): Promise<void> {
     currency.quoteState = QM.EMPTY;
     await engine.onProcess(appEvent(ClOperType.eQuoteReset, { objectId: currency.id }));
   }
-}
-
-/** Whatever is under way for the connection is over, and nothing that it still brings counts. */
-export function abandon(engine: Engine): void {
-  engine.attempt++;
-  engine.enableReconnect = false;
-  engine.link?.retire();
 }
 
 /** A fault ends the line; its close then decides what comes next. Nothing happens once the app root is gone. */

@@ -11,10 +11,8 @@ import { subscribeUsedInstruments } from "../account/quotes";
 import { recalcMarginData } from "../account/recalculation";
 import type { Engine } from "../Engine";
 import { addressIndex, addressList, getCurrentAddress, nextAddress } from "../line/addresses";
-import { GivenUp, unlessGivenUp } from "../line/funnel";
-import { Link } from "../line/link";
+import { abandon, GivenUp, unlessGivenUp } from "../line/funnel";
 import { stopSortAddresses } from "../line/probe";
-import { abandon } from "../line/reconnection";
 import { Load, NetState } from "../line/state";
 import { loadChartCurrency } from "../settings/settings";
 import * as caches from "./caches";
@@ -78,7 +76,7 @@ async function openLine(engine: Engine): Promise<void> {
   engine.isLongConnection = false;
   engine.ignoreTimeoutEvent = false;
   engine.registry.clear();
-  engine.link = new Link(engine, host, port);
+  engine.openLink(host, port);
 }
 
 /** The line stands: the login goes out, or the request for a new account in its place. */
