@@ -12,7 +12,7 @@ import { relay } from "./relay";
 import { Cookies } from "./webview/cookies";
 import { WebRelay } from "./webview/WebRelay";
 
-export interface HostOptions {
+interface HostOptions {
   readonly files: AppFiles;
   readonly broker: BrokerFile;
   /** A loopback address. */

@@ -51,7 +51,7 @@ const DEMO_TYPES = [1, 2, 3, 4];
 const MOST_LEVERAGE = 400;
 const MOST_DEPOSIT = 1e9;
 
-export interface NewAccount {
+interface NewAccount {
   account: Account;
   password: string;
   phonePassword: string;

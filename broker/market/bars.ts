@@ -9,7 +9,7 @@ const MOST_KEPT = 2000;
 const FIRST_MONDAY = 4 * DAY;
 
 /** The first second of the bar that this second belongs to. */
-export function barStart(second: number, minutes: number): number {
+function barStart(second: number, minutes: number): number {
   const size = minutes * 60;
   const offset = minutes === TGraphInterval.FixedGraphInterval_W1 ? FIRST_MONDAY : 0;
   return second - ((((second - offset) % size) + size) % size);

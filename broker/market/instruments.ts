@@ -40,7 +40,7 @@ export const ASSETS: readonly Asset[] = [
   { id: 52, code: "TIDE", name: "Tidewater Energy, share" },
 ].map((asset) => ({ ...asset, isMoney: asset.id < FIRST_GOODS }));
 
-export interface Category {
+interface Category {
   id: number;
   parent: number;
   name: string;

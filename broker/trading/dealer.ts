@@ -9,7 +9,7 @@ const OFFER_SECONDS = 10;
 const GRACE_SECONDS = 1;
 
 /** The price that a request was made at, and how far the deal may be from it. */
-export interface Wanted {
+interface Wanted {
   /** The side that the deal is made on; the other one is of no account. */
   side: "bid" | "ask";
   price: number;

@@ -23,7 +23,7 @@ function without(headers: IncomingHttpHeaders, ...patterns: RegExp[]): OutgoingH
   );
 }
 
-export interface Surroundings {
+interface Surroundings {
   readonly outside: Outside;
   readonly cookies: Cookies;
   readonly view: View;

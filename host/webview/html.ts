@@ -14,7 +14,7 @@ const LONGEST_TAG = 1 << 16;
 /** The trading connection runs on the same thread. */
 const LETTERS_AT_A_TIME = 1 << 15;
 
-export const escaped = (text: string): string => text.replace(/[&"<]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+const escaped = (text: string): string => text.replace(/[&"<]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 export function pageScriptTag(nonce: string, userAgentSuffix: string, referrer = ""): string {
   const data = `data-suffix="${escaped(userAgentSuffix)}" data-referrer="${escaped(referrer)}"`;

@@ -8,7 +8,7 @@ interface Posted {
 }
 
 /** A message with one button. */
-export interface MessageDialog extends Posted {
+interface MessageDialog extends Posted {
   readonly kind: "message";
   readonly title: string;
   readonly text: string;

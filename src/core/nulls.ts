@@ -56,7 +56,7 @@ export const parseBigID = (packed: number): { nId1: number; nId2: number } => ({
   nId2: parseBigID2(packed),
 });
 
-export interface PackedTime {
+interface PackedTime {
   get(): number;
   valid(): boolean;
 }

@@ -160,7 +160,7 @@ export interface WebViewListener {
 }
 
 /** Fills the holder with a view for other sites' pages. It takes the place of an earlier view of that name. */
-export type DeviceWebViewClass = new (
+type DeviceWebViewClass = new (
   holder: HTMLElement,
   options: WebViewOptions,
   listener: WebViewListener,

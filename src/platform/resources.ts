@@ -13,7 +13,7 @@ export type Routes = Readonly<Record<string, string>>;
 
 const DEFAULT_PASSWORD_CONSTANTS = [19088743, 69069, 12345, 8388736] as const;
 
-export const RESOURCE_KEYS = [
+const RESOURCE_KEYS = [
   "company_name",
   "product_name",
   "company_site_link",

@@ -74,7 +74,7 @@ export interface PendingOrderChange extends PendingOrderRequest {
   deleteStopLoss: boolean;
 }
 
-export interface OrderLeg {
+interface OrderLeg {
   price: number;
   volume: number;
   buy: boolean;
