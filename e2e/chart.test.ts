@@ -10,18 +10,15 @@ import {
   draw,
   paintedBox,
   paintedTexts,
+  RISING,
   seeChart,
+  TRENDLINE,
 } from "./support/chart";
-import { openTerminal } from "./support/journey";
+import { near, openTerminal, soon } from "./support/journey";
+import { tapPosition } from "./support/steps";
 import type { Terminal } from "./support/terminal";
 
 const USDCAD = 11 as InstrumentId;
-
-// Of the dark blue scheme.
-const RISING = [0, 209, 126];
-const TRENDLINE = [255, 173, 91];
-
-const soon = <Value>(look: () => Promise<Value>) => expect.poll(look, { timeout: 10_000 });
 
 /** On a timeframe on which no bar opens meanwhile. */
 async function openDailyChart(): Promise<Terminal> {
@@ -33,10 +30,6 @@ async function openDailyChart(): Promise<Terminal> {
   await seeChart(terminal, "EURUSD, D1");
   return terminal;
 }
-
-/** The two ends of a line may lie a pixel apart with and without their handles. */
-const near = (box: Box) =>
-  Object.fromEntries(Object.entries(box).map(([side, at]) => [side, expect.closeTo(at, -1.2)]));
 
 test("a chart from the quotes list follows the price and shows a deal while it is open", async () => {
   const terminal = await openTerminal();
@@ -69,7 +62,7 @@ test("a chart from the quotes list follows the price and shows a deal while it i
   await terminal.tap("Portfolio");
   expect(await page.locator("canvas").count()).toBe(0);
   await terminal.tap("Positions");
-  await terminal.tap(`#${deal}`);
+  await tapPosition(terminal, `#${deal}`);
   await terminal.tap("Close position");
   await terminal.tap("Close position");
   await terminal.sees("Profit or loss,");

@@ -4,14 +4,10 @@ import { ar } from "#/i18n/ar";
 import { FIRST_LOGINS } from "../broker";
 import { seeChart } from "./support/chart";
 import { openTerminal } from "./support/journey";
+import { fromMenu } from "./support/steps";
 import type { Terminal } from "./support/terminal";
 
 const NZDUSD = 12 as InstrumentId;
-
-async function fromMenu(terminal: Terminal, ...rows: string[]): Promise<void> {
-  await terminal.tap("Menu");
-  for (const row of rows) await terminal.tap(row);
-}
 
 const titled = ({ page }: Terminal, name: string) =>
   page.getByRole("heading", { name, exact: true }).waitFor();

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { openTerminal } from "./support/journey";
+import { openDemoAccount } from "./support/steps";
 import type { Terminal } from "./support/terminal";
 
 test("a demo account is opened in a minute, and its login stays", async () => {
@@ -38,14 +39,7 @@ test("a demo account is opened in a minute, and its login stays", async () => {
 test("the passwords of a new account stay in sight: back key, reload and a line that is down", async () => {
   const terminal = await openTerminal();
   const { page } = terminal;
-  await terminal.tap("Practice on a demo account");
-  await terminal.type("First name*", "Maria");
-  await terminal.type("Last name*", "Silva");
-  await terminal.tap("Country*");
-  await terminal.tap("Albania");
-  await terminal.type("Email*", "maria@example.com");
-  await terminal.tap("Open account");
-  await terminal.sees("New demo account");
+  await openDemoAccount(terminal);
 
   await page.keyboard.press("Escape");
   const asked = page.waitForEvent("dialog");

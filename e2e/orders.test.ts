@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
 import { openTerminal } from "./support/journey";
+import { openPortfolio, tapPosition } from "./support/steps";
 import type { Terminal } from "./support/terminal";
 
 const NZDUSD = 12 as InstrumentId;
@@ -21,11 +22,6 @@ async function confirm(terminal: Terminal, entries: Record<string, string>): Pro
   for (const [name, text] of Object.entries(entries)) await field(terminal, name).fill(text);
   await terminal.tap("Confirm");
   await terminal.page.getByRole("dialog").waitFor({ state: "detached" });
-}
-
-async function showOrders(terminal: Terminal): Promise<void> {
-  await terminal.tap("Portfolio");
-  await terminal.tap("Orders");
 }
 
 async function editOrder(terminal: Terminal): Promise<void> {
@@ -53,7 +49,7 @@ test("a pending order with its stops is refused, placed, changed and triggered",
   await terminal.sees("The price is too close to the market.");
   await terminal.tap("Close");
   await confirm(terminal, { Price: "0.59" });
-  await showOrders(terminal);
+  await openPortfolio(terminal, "Orders");
   await terminal.sees("0.59000");
 
   await editOrder(terminal);
@@ -66,7 +62,7 @@ test("a pending order with its stops is refused, placed, changed and triggered",
   const result = await terminal.page.getByText("Deal by order").innerText();
   await terminal.tap("Close");
   await terminal.tap("Positions");
-  await terminal.tap(result.match(/#\d+/)?.[0] as string);
+  await tapPosition(terminal, result.match(/#\d+/)?.[0] as string);
   await terminal.tap("Position orders");
   const stops = ["Stop loss", "Take profit", "Trailing-stop distance"];
   expect(await Promise.all(stops.map((name) => field(terminal, name).inputValue()))).toEqual([
@@ -82,7 +78,7 @@ test("a pair is placed on another instrument and changed; one order is filled an
   await terminal.tap("Instrument AUDUSD");
   await terminal.tap("NZDUSD");
   await confirm(terminal, { "Price 1": "0.59", "Price 2": "0.61" });
-  await showOrders(terminal);
+  await openPortfolio(terminal, "Orders");
   await editOrder(terminal);
   await confirm(terminal, { "Price 2": "0.615", "Volume 2": "20000" });
   await terminal.sees("0.61500");
@@ -100,7 +96,7 @@ test("an activation with two orders is placed, changed and fires; an order that 
   await terminal.control("Sell").first().tap();
   await terminal.tap("Order 2");
   await confirm(terminal, { "Activation price (bid)": "0.62", "Price 1": "0.61", "Price 2": "0.64" });
-  await showOrders(terminal);
+  await openPortfolio(terminal, "Orders");
   await editOrder(terminal);
   await confirm(terminal, { "Activation price (bid)": "0.625" });
   await terminal.sees("0.62500");

@@ -1,14 +1,9 @@
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
 import { openTerminal } from "./support/journey";
-import type { Terminal } from "./support/terminal";
+import { openPortfolio } from "./support/steps";
 
 const [GBPUSD, AUDUSD, NZDUSD] = [7, 10, 12] as InstrumentId[];
-
-async function openPage(terminal: Terminal, page: "Positions" | "Orders"): Promise<void> {
-  await terminal.tap("Portfolio");
-  await terminal.tap(page);
-}
 
 test("a position's profit moves with the price, and the balance page with it", async () => {
   const terminal = await openTerminal();
@@ -39,7 +34,7 @@ test("a working order goes with its stop loss, and a refused deletion leaves bot
   const order = { instrument: NZDUSD, buy: true, limit: true, volume: 10_000, price: bid - 0.01 };
   const id = broker.addOrder("demo", { ...order, stopLoss: bid - 0.02 }).get();
   await terminal.logIn();
-  await openPage(terminal, "Orders");
+  await openPortfolio(terminal, "Orders");
   const legs = page.getByText(new RegExp(`^#(${id}|${id + 1})$`));
   await legs.first().waitFor();
 
@@ -72,7 +67,7 @@ test("closes the instrument that the question names, though a stop fires before 
     broker.addPosition("demo", { ...common, instrument: GBPUSD }),
   ].map((deal) => page.getByText(`#${deal.get()}`, { exact: true }));
   await terminal.logIn();
-  await openPage(terminal, "Positions");
+  await openPortfolio(terminal, "Positions");
   await terminal.tap("Menu AUDUSD");
   await terminal.tap("Close all AUDUSD positions");
   await terminal.sees("close all positions on AUDUSD");

@@ -3,6 +3,7 @@ import type { InstrumentId } from "#/core/ids";
 import { trt } from "#/protocol/types";
 import { Result } from "../broker";
 import { openTerminal } from "./support/journey";
+import { tapPosition } from "./support/steps";
 import type { Terminal } from "./support/terminal";
 
 const [GBPUSD, USDCHF, AUDUSD, USDCAD] = [7, 9, 10, 11] as InstrumentId[];
@@ -35,7 +36,7 @@ test("buys, sets a stop loss, closes, and the balance has changed", async () => 
   const position = result.match(/#\d+/)?.[0] as string;
   await terminal.tap("Portfolio");
   await terminal.tap("Positions");
-  await terminal.tap(position);
+  await tapPosition(terminal, position);
   await terminal.tap("Position orders");
   await terminal.tap("Stop loss");
   await terminal.tap("Confirm");
@@ -43,11 +44,13 @@ test("buys, sets a stop loss, closes, and the balance has changed", async () => 
 
   broker.setPrice(AUDUSD, ask + 0.005);
   await terminal.sees("+500.00");
-  await terminal.tap(position);
+  await tapPosition(terminal, position);
   await terminal.tap("Close position");
   await terminal.tap("Close position");
   await terminal.sees("Profit or loss, +500.00 USD");
   await terminal.tap("Close");
+  // The row that had the focus has gone.
+  await page.locator("main :focus").waitFor();
   await terminal.tap("Balance");
   expect(await balance(terminal)).toBeCloseTo(before + 500);
 });
@@ -122,7 +125,7 @@ test("closes everything; one refusal among ten stops nothing and is counted", as
   expect(await terminal.page.getByText("Refused by the dealer.").count()).toBe(1);
   await terminal.shot("close-all");
   await terminal.tap("Close");
-  const left = terminal.page.getByRole("button", { name: /^#\d+$/ });
+  const left = terminal.page.getByRole("button", { name: /^#\d+ / });
   await left.waitFor();
   expect(await left.count()).toBe(1);
 });

@@ -7,6 +7,10 @@ export interface Box {
   bottom: number;
 }
 
+// Of the dark blue scheme.
+export const RISING = [0, 209, 126];
+export const TRENDLINE = [255, 173, 91];
+
 /** The chart with that caption, once it has been drawn. */
 export async function seeChart({ page }: Terminal, caption: string): Promise<void> {
   await page.locator(`[role=img][aria-label="${caption}"] canvas[width]`).first().waitFor();

@@ -89,12 +89,12 @@ export class Terminal {
   }
 
   /** The control with exactly this name, whatever kind it is; what lies beneath a dialog is out of reach. */
-  control(name: string): Locator {
+  control(name: string | RegExp): Locator {
     const [first, ...others] = CONTROLS.map((role) => this.page.getByRole(role, { name, exact: true }));
     return others.reduce((all, one) => all.or(one), first).and(this.page.locator(":not([inert] *)"));
   }
 
-  async tap(name: string): Promise<void> {
+  async tap(name: string | RegExp): Promise<void> {
     const control = this.control(name);
     await control.scrollIntoViewIfNeeded();
     // A list that has moved takes no taps until it rests, which it knows a frame later.

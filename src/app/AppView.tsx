@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { keepFocusNearby } from "#/app/kit/layout/focus";
 import { keepDialogsAboveKeyboard } from "#/app/kit/layout/keyboard";
 import { Page } from "#/app/kit/layout/Page";
 import { ToolBar } from "#/app/kit/layout/ToolBar";
@@ -27,6 +28,7 @@ export function AppView({ app }: { app: App }) {
   const [framed, setFramed] = useState(false);
   useEffect(keepDialogsAboveKeyboard, []);
   useEffect(coverAfterTaps, []);
+  useEffect(keepFocusNearby, []);
   useEffect(() => (showsNewPassword ? platform.askBeforeLeaving() : undefined), [showsNewPassword]);
   useEffect(() => {
     if (!settings_loaded) return;
@@ -43,14 +45,14 @@ export function AppView({ app }: { app: App }) {
   if (!settings_loaded) return app.state.hadToWait && <OpenElsewhere />;
   return (
     <>
-      <div className={styles.app}>
+      <main className={styles.app}>
         <Page shown={page === AppPage.main}>{framed && <MainFrame app={app} />}</Page>
         <Page shown={page === AppPage.welcome}>{page === AppPage.welcome && <Form app={app} />}</Page>
         <Page shown={page === AppPage.forms}>{page === AppPage.forms && <Form app={app} />}</Page>
         <div className={styles.banner}>
           <ToolView banner={app.banner} />
         </div>
-      </div>
+      </main>
       <DialogOverlay app={app} />
       <Specification app={app} />
       <PasswordDialog app={app} />

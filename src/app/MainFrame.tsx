@@ -45,7 +45,7 @@ export function MainFrame({ app }: { app: App }) {
 const TabBar = memo(function TabBar(props: { app: App; selected: tabEnum; beneathMenu: boolean }) {
   const { app, selected } = props;
   return (
-    <nav className={styles.bar} inert={props.beneathMenu}>
+    <nav className={styles.bar} aria-label={loadString("IDS_SECTIONS")} inert={props.beneathMenu}>
       {tabs.map(({ tab, icon, title }) => (
         <button
           key={tab}

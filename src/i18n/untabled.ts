@@ -28,6 +28,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "The connection was lost before the server answered. Check your positions and orders before you repeat the request.",
     IDS_SAVE_FILE: "Save file",
+    IDS_SECTIONS: "Sections",
     IDS_SINGLE: "Single",
     IDS_START_AGAIN: "The terminal is closed. Tap to start it again.",
     IDS_WAIT: "Waiting",
@@ -50,6 +51,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "Соединение прервалось до ответа сервера. Прежде чем повторить запрос, проверьте позиции и ордера.",
     IDS_SAVE_FILE: "Сохранить файл",
+    IDS_SECTIONS: "Разделы",
     IDS_START_AGAIN: "Терминал закрыт. Нажмите, чтобы запустить снова.",
     IDS_WAIT: "Ожидает",
     IDS_WEB_PAGE: "Веб-страница",
@@ -72,6 +74,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "Se perdió la conexión antes de que respondiera el servidor. Compruebe sus posiciones y órdenes antes de repetir la solicitud.",
     IDS_SAVE_FILE: "Guardar archivo",
+    IDS_SECTIONS: "Secciones",
     IDS_SHOW_ASK_LINE: "Mostrar línea Ask",
     IDS_START_AGAIN: "El terminal está cerrado. Toque para iniciarlo de nuevo.",
     IDS_WAIT: "En espera",
@@ -94,6 +97,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "サーバーの応答前に接続が切れました。再度依頼する前に、ポジションと注文を確認して下さい。",
     IDS_SAVE_FILE: "ファイルを保存",
+    IDS_SECTIONS: "セクション",
     IDS_SHOW_ASK_LINE: "買値ラインを表示",
     IDS_START_AGAIN: "ターミナルは終了しました。タップすると再び起動します。",
     IDS_WAIT: "待機中",
@@ -117,6 +121,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "Mất kết nối trước khi máy chủ trả lời. Hãy kiểm tra vị trí và lệnh trước khi gửi lại yêu cầu.",
     IDS_SAVE_FILE: "Lưu tệp",
+    IDS_SECTIONS: "Các mục",
     IDS_SHOW_ASK_LINE: "Hiện đường Ask",
     IDS_START_AGAIN: "Ứng dụng đã đóng. Chạm để khởi động lại.",
     IDS_WAIT: "Đang chờ",
@@ -138,6 +143,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "Sunucu yanıt vermeden bağlantı koptu. Talebi yinelemeden önce pozisyonlarınızı ve emirlerinizi kontrol edin.",
     IDS_SAVE_FILE: "Dosyayı kaydet",
+    IDS_SECTIONS: "Bölümler",
     IDS_SHOW_ASK_LINE: "Ask çizgisini göster",
     IDS_START_AGAIN: "Terminal kapatıldı. Yeniden başlatmak için dokunun.",
     IDS_WAIT: "Bekliyor",
@@ -160,6 +166,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "A conexão caiu antes da resposta do servidor. Verifique suas posições e ordens antes de repetir a solicitação.",
     IDS_SAVE_FILE: "Salvar arquivo",
+    IDS_SECTIONS: "Seções",
     IDS_SHOW_ASK_LINE: "Mostrar linha Ask",
     IDS_START_AGAIN: "O terminal está fechado. Toque para iniciá-lo novamente.",
     IDS_WAIT: "Aguardando",
@@ -183,6 +190,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "La connexion a été perdue avant la réponse du serveur. Vérifiez vos positions et vos ordres avant de répéter la demande.",
     IDS_SAVE_FILE: "Enregistrer le fichier",
+    IDS_SECTIONS: "Sections",
     IDS_SHOW_ASK_LINE: "Afficher la ligne Ask",
     IDS_START_AGAIN: "Le terminal est fermé. Touchez pour le relancer.",
     IDS_WAIT: "En attente",
@@ -204,6 +212,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_REQUEST_UNANSWERED:
       "اتصال پیش از پاسخ سرور قطع شد. پیش از تکرار درخواست، معامله ها و سفارش های خود را بررسی کنید.",
     IDS_SAVE_FILE: "ذخیره فایل",
+    IDS_SECTIONS: "بخش‌ها",
     IDS_SHOW_ASK_LINE: "نمایش خط Ask",
     IDS_START_AGAIN: "ترمینال بسته شد. برای اجرای دوباره ضربه بزنید.",
     IDS_WAIT: "در انتظار",
@@ -224,6 +233,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_RECORDS: "لا توجد سجلات",
     IDS_REQUEST_UNANSWERED: "انقطع الاتصال قبل أن يجيب الخادم. راجع مراكزك وأوامرك قبل تكرار الطلب.",
     IDS_SAVE_FILE: "حفظ الملف",
+    IDS_SECTIONS: "الأقسام",
     IDS_SHOW_ASK_LINE: "إظهار خط الطلب",
     IDS_START_AGAIN: "أُغلقت المنصة. اضغط لتشغيلها من جديد.",
     IDS_WAIT: "قيد الانتظار",
@@ -244,6 +254,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_RECORDS: "沒有記錄",
     IDS_REQUEST_UNANSWERED: "連接在伺服器回應前中斷. 重複申請前請先檢查頭寸和訂單.",
     IDS_SAVE_FILE: "儲存檔案",
+    IDS_SECTIONS: "版塊",
     IDS_SHOW_ASK_LINE: "顯示買價線",
     IDS_START_AGAIN: "終端已關閉. 點按以重新啟動.",
     IDS_WAIT: "等待中",
@@ -264,6 +275,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_RECORDS: "没有记录",
     IDS_REQUEST_UNANSWERED: "连接在服务器回应前中断. 重复申请前请先检查头寸和订单.",
     IDS_SAVE_FILE: "保存文件",
+    IDS_SECTIONS: "版块",
     IDS_SHOW_ASK_LINE: "显示买价线",
     IDS_START_AGAIN: "终端已关闭. 点按以重新启动.",
     IDS_WAIT: "等待中",

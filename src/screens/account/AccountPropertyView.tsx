@@ -26,6 +26,7 @@ export function AccountPropertyView(props: FormProps) {
       <div className={styles.page}>
         <Rows rows={screen.head} />
         <PageTabs
+          label={loadString("IDS_ACCOUNT_PROPERTY")}
           pages={tabs.map(([tab, title]) => [tab, loadString(title)])}
           selected={screen.selectedIndex}
           onSelect={(tab) => screen.select(tab)}

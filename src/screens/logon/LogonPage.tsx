@@ -8,10 +8,10 @@ export function LogonPage({ logo = false, children }: { logo?: boolean; children
   return (
     <KeyboardAvoidingViewWR className={styles.page}>
       <div className={styles.scroll}>
-        <main className={styles.column}>
+        <div className={styles.column}>
           {logo && <Logo className={styles.logo} />}
           {children}
-        </main>
+        </div>
       </div>
     </KeyboardAvoidingViewWR>
   );

@@ -27,6 +27,7 @@ export function SetOrderView(props: SetOrderProps) {
 
   const tabs = (
     <PageTabs
+      label={loadString("IDS_ORDER_TYPE")}
       className={styles.tabs}
       pages={orderKinds.map(({ type, title }) => [type, loadString(title)])}
       selected={kind.type}

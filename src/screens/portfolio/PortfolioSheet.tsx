@@ -18,6 +18,7 @@ export function PortfolioSheet({ root, active, portfolioPage }: PortfolioProps) 
   return (
     <>
       <PageTabs
+        label={loadString("IDS_PORTFOLIO")}
         pages={pages.map(({ page, title }) => [page, loadString(title)])}
         selected={portfolioPage}
         onSelect={(page) => void root.selectPortfolioPage(page)}

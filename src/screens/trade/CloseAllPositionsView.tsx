@@ -24,7 +24,8 @@ export function CloseAllPositionsView(props: LongOperationProps) {
       <h1 className={styles.title}>{title}</h1>
       <p role="status">{description}</p>
       <progress className={styles.progress} aria-label={title} value={processed} max={count || 1} />
-      <pre ref={log} role="log" className={styles.log}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
+      <pre ref={log} role="log" aria-label={title} tabIndex={0} className={styles.log}>
         {logText}
       </pre>
       <Button

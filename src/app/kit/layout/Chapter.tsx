@@ -8,7 +8,7 @@ export function Chapter(props: { title: string; children: ReactNode }) {
   const id = useId();
   return (
     <section>
-      <h3>
+      <h2>
         <button
           type="button"
           className={styles.header}
@@ -19,7 +19,7 @@ export function Chapter(props: { title: string; children: ReactNode }) {
           {props.title}
           <Icon name="select_arrow" size={20} />
         </button>
-      </h3>
+      </h2>
       <div id={id} className={styles.fold} data-folded={!expanded || undefined} inert={!expanded}>
         <div className={styles.content}>{props.children}</div>
       </div>

@@ -52,7 +52,7 @@ export function NetAddressView({ address, onAdd, onEdit, onDelete, cancel }: Net
   return (
     <KeyboardAvoidingViewWR className={styles.page}>
       <ToolBar title={loadString("IDS_CONNECTION_ADDRESS")} onBack={cancel} />
-      <main className={styles.fields}>
+      <div className={styles.fields}>
         <TextField
           label={loadString("IDS_ADDRESS_FIELD")}
           value={host}
@@ -79,7 +79,7 @@ export function NetAddressView({ address, onAdd, onEdit, onDelete, cancel }: Net
             {loadString("IDS_DELETE_ADDRESS")}
           </Button>
         )}
-      </main>
+      </div>
     </KeyboardAvoidingViewWR>
   );
 }

@@ -33,7 +33,7 @@ export function NetSettingsView(props: NetSettingsProps) {
     <>
       <ToolBar title={caption} onBack={() => screen.setEditingMode(false)} />
       <ListChoice screen={screen} />
-      <main className={styles.scroll}>
+      <div className={styles.scroll}>
         <ReorderList
           items={screen.list}
           keyOf={(row) => `address ${row.id}`}
@@ -50,7 +50,7 @@ export function NetSettingsView(props: NetSettingsProps) {
           )}
           onReorder={(rows) => screen.reorder(rows)}
         />
-      </main>
+      </div>
       <div className={styles.foot}>
         <Button kind="main" onPress={() => screen.edit("add")}>
           <Icon name="add" size={20} />
@@ -64,7 +64,7 @@ export function NetSettingsView(props: NetSettingsProps) {
         <IconButton icon="edit" label={loadString("IDS_EDIT")} onPress={() => screen.setEditingMode(true)} />
       </ToolBar>
       <ListChoice screen={screen} />
-      <main className={styles.scroll}>
+      <div className={styles.scroll}>
         <Switch
           className={styles.sorting}
           label={loadString("IDS_AUTO_SORT_ADDRESSES")}
@@ -78,7 +78,7 @@ export function NetSettingsView(props: NetSettingsProps) {
             </li>
           ))}
         </ul>
-      </main>
+      </div>
       <div className={styles.foot}>
         <Button onPress={() => screen.askReset()}>
           <Icon name="refresh" size={20} />
@@ -93,6 +93,7 @@ export function NetSettingsView(props: NetSettingsProps) {
 function ListChoice({ screen }: { screen: NetSettings }) {
   return (
     <PageTabs
+      label={loadString("IDS_SERVER_TYPE")}
       pages={[
         [0, loadString("IDS_REAL")],
         [1, loadString("IDS_DEMO")],

@@ -25,7 +25,7 @@ export function AccountConfirmView(props: AccountConfirmProps) {
   return (
     <>
       <ToolBar title={loadString("IDS_NEW_DEMO_ACCOUNT")} />
-      <main className={styles.page}>
+      <div className={styles.page}>
         <dl className={styles.rows}>
           {rows.map(([label, value]) => (
             <div key={label} className={styles.row}>
@@ -49,7 +49,7 @@ export function AccountConfirmView(props: AccountConfirmProps) {
         <Button kind="main" className={styles.confirm} disabled={!stored || leaving} onPress={confirm}>
           {loadString("IDS_OK")}
         </Button>
-      </main>
+      </div>
     </>
   );
 }

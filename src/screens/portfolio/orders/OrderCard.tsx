@@ -25,7 +25,7 @@ export const OrderCard = memo(function OrderCard({ item, isDeleting, select }: O
   const { order, name, color, trailing } = item;
   return (
     <div className={styles.card} aria-busy={isDeleting}>
-      <header className={styles.head}>
+      <div className={styles.head}>
         <button type="button" className={styles.name} onClick={() => select(order)}>
           <InstrumentName name={name} />
         </button>
@@ -40,11 +40,11 @@ export const OrderCard = memo(function OrderCard({ item, isDeleting, select }: O
             {loadString("IDS_ASK_")} <PriceText parts={priceParts(item.ask, item)} color={color} />
           </span>
         </span>
-      </header>
+      </div>
       <div className={styles.lines}>
         <Group item={item} />
       </div>
-      <footer className={styles.foot}>
+      <div className={styles.foot}>
         <span>
           {trailing ? <Trailing order={trailing} item={item} /> : isPaired(item) && loadString("IDS_OCO")}
         </span>
@@ -52,7 +52,7 @@ export const OrderCard = memo(function OrderCard({ item, isDeleting, select }: O
           {loadString(order.duration === TOrdDuration.odGTC ? "IDS_GTC" : "IDS_DAILY")}{" "}
           <bdi dir="ltr">{toDateTime(order.tmAct)}</bdi>
         </span>
-      </footer>
+      </div>
     </div>
   );
 });
@@ -124,9 +124,9 @@ interface LineProps {
 function Line({ order, item, title, isTrigger, isLeg, isWaiting }: LineProps) {
   return (
     <>
-      <h3 className={styles.title} data-leg={isLeg}>
+      <p className={styles.title} data-leg={isLeg}>
         {title}
-      </h3>
+      </p>
       <div className={styles.line} data-waiting={isWaiting || undefined}>
         <span className={styles.mark}>{!isTrigger && !isLeg && <Lock on={order.lock} />}</span>
         <span className={styles.order}>

@@ -32,15 +32,22 @@ export const PositionRow = memo(function PositionRow({ item, position, screen }:
   const deal = position.idDeal.get();
   const stopLoss = storage.getOrder(idOrder_StopLoss.get());
   const takeProfit = storage.getOrder(idOrder_TakeProfit.get());
+  const number = loadString("IDS_NUM") + fromNumber(deal);
+  const side = `${sideText(position)} ${isolated(fromVolume(Math.abs(vol1)))}`;
   const price = (value: number) => <PriceText parts={priceParts(value, item)} />;
 
   return (
     <div className={styles.row}>
-      <button type="button" className={styles.id} onClick={() => screen.selectPosition(item.id, deal)}>
-        {loadString("IDS_NUM") + fromNumber(deal)}
+      <button
+        type="button"
+        className={styles.id}
+        aria-label={`${number} ${item.name} ${side}`}
+        onClick={() => screen.selectPosition(item.id, deal)}
+      >
+        {number}
       </button>
       <span className={styles.time}>{`${toDate(openTime)} / ${toTime(openTime, true)}`}</span>
-      <span className={styles.side}>{`${sideText(position)} ${isolated(fromVolume(Math.abs(vol1)))}`}</span>
+      <span className={styles.side}>{side}</span>
       <Profit
         className={styles.profit}
         value={profitLoss2}
