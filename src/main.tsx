@@ -2,7 +2,7 @@ import "#/platform/browser/install";
 import "#/app/kit/look/base.css";
 import { createRoot } from "react-dom/client";
 import { App } from "#/app/App";
-import { AppView } from "#/app/AppView";
+import { AppView } from "#/app/view/AppView";
 
 const app = new App();
 void app.start();

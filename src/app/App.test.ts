@@ -14,7 +14,10 @@ import { createNodePlatform, type NodePlatformOptions } from "#/platform/node";
 import { TCurrency } from "#/protocol/model/currency";
 import { TOrder, TPosition } from "#/protocol/model/positions";
 import { App } from "./App";
-import { AppPage, currencyChoice, formExType, formTopType, formType } from "./forms";
+import { formTopType } from "./events/Results";
+import { currencyList } from "./navigation/CurrencyChoice";
+import { formExType } from "./navigation/Dialogs";
+import { AppPage, formType } from "./navigation/Forms";
 
 const {
   eAccountInfo,
@@ -76,11 +79,11 @@ async function startApp(logins: ConnLogin[] = [], device: NodePlatformOptions = 
   const raise = (code: ClOperType, values: Partial<AppEvent> = {}) => app.onProcess(appEvent(code, values));
   /** A logon as the user starts it, up to the main page. */
   const logOn = async () => {
-    await app.logon("31", "secret", false, true);
+    await app.accounts.logon("31", "secret", false, true);
     app.kernel.state = NetState.stLogged;
     await raise(eAuthorized);
   };
-  return { app, engine, raise, logOn, state: app.state };
+  return { app, engine, raise, logOn };
 }
 
 const saved = () => [new ConnLogin("31", "", false, true)];
@@ -101,15 +104,16 @@ describe("start and end", () => {
     ["the start form while no login is saved", [], formType.register],
     ["the logon form otherwise", saved(), formType.logon],
   ])("opens %s", async (_, logins, form) => {
-    const { state } = await startApp(logins);
-    expect(state).toMatchObject({ mounted: true, formType: form, page: AppPage.welcome });
+    const { app } = await startApp(logins);
+    expect(app.mounted).toBe(true);
+    expect(app.forms).toMatchObject({ formType: form, page: AppPage.welcome });
   });
 
   test("starts also when settings, insets and the hinge cannot be read", async () => {
     const fail = () => Promise.reject(new Error());
     const device = { warn: () => {}, device: { isFolding: fail }, window: { insets: fail } };
     const { app } = await startApp([], device, { loadSettings: fail });
-    expect(app.state.settings_loaded).toBe(true);
+    expect(app.settings_loaded).toBe(true);
   });
 
   test("only going inactive saves, with the tab; the end closes the line and the tick", async () => {
@@ -120,7 +124,7 @@ describe("start and end", () => {
         return () => {};
       },
     });
-    app.showBalance();
+    app.tabs.showBalance();
     tell("active");
     expect(engine.saveCommonSettings).not.toHaveBeenCalled();
     tell("inactive");
@@ -137,15 +141,15 @@ describe("start and end", () => {
     const exitApp = vi.fn();
     const { app, engine, logOn } = await startApp(saved(), { exitApp });
     await logOn();
-    app.setState({ menuOpened: true });
+    app.tabs.setMenuOpened(true);
     app.onBackPressed();
-    expect(app.state.menuOpened).toBe(false);
+    expect(app.tabs.menuOpened).toBe(false);
 
     app.onBackPressed();
     const question = openDialogs().at(-1);
     if (question?.kind !== "question") throw new Error("no question");
     const told = vi.fn(() => false);
-    app.addRecipient({ onProcess: told });
+    app.recipients.addRecipient({ onProcess: told });
     question.answerYes();
     await vi.waitFor(() => expect(exitApp).toHaveBeenCalled());
     expect(engine.saveCommonSettings).toHaveBeenCalled();
@@ -156,34 +160,37 @@ describe("start and end", () => {
 
 describe("the connecting dialog", () => {
   test("follows a logon to the main page, on the quotes tab", async () => {
-    const { app, state, raise } = await startApp(saved());
-    app.showSettings();
-    await app.logon("31", "secret", false, true);
-    expect(state).toMatchObject({ connecting: true, netServer: "trade.test : 443", tabPage: tabEnum.quotes });
+    const { app, raise } = await startApp(saved());
+    app.tabs.showSettings();
+    await app.accounts.logon("31", "secret", false, true);
+    expect(app.line).toMatchObject({ connecting: true, netServer: "trade.test : 443" });
+    expect(app.tabs.tabPage).toBe(tabEnum.quotes);
     await raise(eConnecting);
-    expect(state.netStatus).toBe(loadString("IDS_LOGIN_CONNECTING"));
+    expect(app.line.netStatus).toBe(loadString("IDS_LOGIN_CONNECTING"));
     app.kernel.state = NetState.stLogged;
     await raise(eAuthorized);
-    expect(state).toMatchObject({ connecting: false, formType: formType.nothing, page: AppPage.main });
+    expect(app.line.connecting).toBe(false);
+    expect(app.forms).toMatchObject({ formType: formType.nothing, page: AppPage.main });
   });
 
   test("a logon that was cancelled while the screens took the news stays cancelled", async () => {
-    const { app, state, raise } = await startApp(saved());
-    await app.logon("31", "secret", false, true);
-    app.addRecipient({
+    const { app, raise } = await startApp(saved());
+    await app.accounts.logon("31", "secret", false, true);
+    app.recipients.addRecipient({
       async onProcess({ code }) {
-        if (code === eAuthorized) await app.onDisconnect();
+        if (code === eAuthorized) await app.line.onDisconnect();
         return false;
       },
     });
     app.kernel.state = NetState.stLogged;
     await raise(eAuthorized);
-    expect(state).toMatchObject({ connecting: false, formType: formType.logon, page: AppPage.welcome });
+    expect(app.line.connecting).toBe(false);
+    expect(app.forms).toMatchObject({ formType: formType.logon, page: AppPage.welcome });
   });
 
   test("counts whole seconds down and makes one attempt, however slow the engine's tick is", async () => {
     vi.useFakeTimers({ now: new Date("2026-01-05T12:00:00.400Z") });
-    const { app, engine, state, raise } = await startApp(saved());
+    const { app, engine, raise } = await startApp(saved());
     app.kernel.lastConnect = Date.now();
     await raise(eWaitingConnect);
 
@@ -191,7 +198,7 @@ describe("the connecting dialog", () => {
     for (let second = 1; second <= 10; second++) {
       vi.setSystemTime(new Date(`2026-01-05T12:00:${String(second).padStart(2, "0")}.200Z`));
       await app.onTimer();
-      shown.push(state.netStatus.replace(/\D+/g, ""));
+      shown.push(app.line.netStatus.replace(/\D+/g, ""));
     }
     expect(shown).toEqual(["9", "8", "7", "6", "5", "4", "3", "2", "1", "0"]);
     expect(engine.connect).not.toHaveBeenCalled();
@@ -208,13 +215,13 @@ describe("the connecting dialog", () => {
     vi.useFakeTimers();
     const { app, raise, logOn } = await startApp(saved());
     await logOn();
-    expect(app.banner.toolActive).toBe(false);
+    expect(app.line.banner.toolActive).toBe(false);
     await raise(eDisconnected);
-    expect(app.state.connecting).toBe(true);
+    expect(app.line.connecting).toBe(true);
     await raise(eAuthorized);
-    expect(app.banner.toolActive).toBe(true);
+    expect(app.line.banner.toolActive).toBe(true);
     vi.advanceTimersByTime(3000);
-    expect(app.banner.toolActive).toBe(false);
+    expect(app.line.banner.toolActive).toBe(false);
   });
 });
 
@@ -222,107 +229,103 @@ describe("events", () => {
   test("account events come only while logged in, connection events always", async () => {
     const { app, raise } = await startApp();
     const heard: ClOperType[] = [];
-    app.addRecipient({ onProcess: ({ code }) => heard.push(code) < 0 });
+    app.recipients.addRecipient({ onProcess: ({ code }) => heard.push(code) < 0 });
     for (const code of [eQuote, eMakeDeal, eConnecting, eDisconnected, ClOperType.eOrders]) await raise(code);
     expect(heard).toEqual([eQuote, eDisconnected]);
-    app.state.mounted = false;
+    app.mounted = false;
     await raise(eQuote);
     expect(heard).toHaveLength(2);
   });
 
   test("a server that ends the connection says so, also on the main page", async () => {
-    const { state, raise, logOn } = await startApp(saved());
+    const { app, raise, logOn } = await startApp(saved());
     await logOn();
     await raise(eAuthorizationFailedEx, { text1: "maintenance" });
-    expect(state).toMatchObject({ connecting: true, netError: "maintenance" });
+    expect(app.line).toMatchObject({ connecting: true, netError: "maintenance" });
   });
 
   test("a new demo account is saved and keeps its form when the logon follows", async () => {
-    const { app, engine, state, raise } = await startApp();
-    app.setState({ connecting: true });
+    const { app, engine, raise } = await startApp();
+    app.line.begin();
     await raise(eOpenNewAccount, { objectId: 9, text1: "205", text2: "pass", text3: "phone" });
     expect(engine.appendLogin).toHaveBeenCalledWith(new ConnLogin("205", "pass", false, false), true);
     app.kernel.state = NetState.stLogged;
     await raise(eAuthorized);
-    expect(state).toMatchObject({
-      formType: formType.confirmAccount,
-      page: AppPage.forms,
-      newAccount: "205",
-      newAccountPass: "pass",
-      newAccountPhone: "phone",
+    expect(app.forms).toMatchObject({ formType: formType.confirmAccount, page: AppPage.forms });
+    expect(app.accounts.newAccount).toMatchObject({
+      account: "205",
+      accountPassword: "pass",
+      accountPhone: "phone",
     });
   });
 
   test("a new password is used at once, and nothing but the user takes its dialog away", async () => {
-    const { app, engine, state, raise, logOn } = await startApp(saved());
+    const { app, engine, raise, logOn } = await startApp(saved());
     await logOn();
     app.kernel.login.save = true;
     await raise(eInstrumentInfo);
     await raise(eChangePassword, { text1: "new one" });
     expect(engine.saveCurrentLoginEx).toHaveBeenCalledWith(true, "new one");
-    app.closeInstrumentInfo();
+    app.dialogs.closeInstrumentInfo();
     await raise(eInstrumentInfo);
-    expect(state.instrumentInfo).toBe(false);
+    expect(app.dialogs.instrumentInfo).toBe(false);
 
     // From a menu that was open when the answer came.
-    app.makeDeal(EURUSD);
+    app.dialogs.makeDeal(EURUSD);
     await raise(eChangePhonePassword, { text1: "by phone" });
-    expect(state.formExType).toBe(formExType.make_deal);
-    await app.onDisconnect();
-    const shown = () => state.newPasswords[0];
+    expect(app.dialogs.formExType).toBe(formExType.make_deal);
+    await app.line.onDisconnect();
+    const shown = () => app.passwords.newPasswords[0];
     expect(shown()).toEqual({ isPhone: false, password: "new one" });
-    app.passwordConfirmed();
+    app.passwords.passwordConfirmed();
     expect(shown()).toEqual({ isPhone: true, password: "by phone" });
   });
 
   test("a specification opens above a dialog, unless that waits for its result", async () => {
-    const { app, engine, state, raise, logOn } = await startApp(saved());
+    const { app, engine, raise, logOn } = await startApp(saved());
     await logOn();
-    app.makeDeal(EURUSD);
+    app.dialogs.makeDeal(EURUSD);
     await raise(eInstrumentInfo);
-    expect(state).toMatchObject({ formExType: formExType.make_deal, instrumentInfo: true });
-    app.closeInstrumentInfo();
+    expect(app.dialogs).toMatchObject({ formExType: formExType.make_deal, instrumentInfo: true });
+    app.dialogs.closeInstrumentInfo();
     engine.cancelInstrumentInfo.mockClear();
     const dialog = { onProcess: ({ code }: AppEvent) => code === eIsDisabled };
-    app.addRecipient(dialog);
+    app.recipients.addRecipient(dialog);
     await raise(eInstrumentInfo);
-    await app.closeFormEx();
-    expect(state).toMatchObject({ formExType: formExType.make_deal, instrumentInfo: false });
+    await app.dialogs.closeFormEx();
+    expect(app.dialogs).toMatchObject({ formExType: formExType.make_deal, instrumentInfo: false });
     expect(engine.cancelInstrumentInfo).toHaveBeenCalled();
-    app.removeRecipient(dialog);
-    await app.closeFormEx();
-    expect(state.formExType).toBe(formExType.nothing);
+    app.recipients.removeRecipient(dialog);
+    await app.dialogs.closeFormEx();
+    expect(app.dialogs.formExType).toBe(formExType.nothing);
   });
 
   test("the choice of an instrument serves the order dialog while that is open, and goes with it", async () => {
-    const { app, state, logOn } = await startApp(saved());
+    const { app, logOn } = await startApp(saved());
     await logOn();
-    app.setOrder(EURUSD);
-    await app.chooseCurrency(GBPUSD);
-    expect(state).toMatchObject({
-      formExType: formExType.set_order,
-      currency: GBPUSD,
-      tabPage: tabEnum.quotes,
-    });
-    app.selectCurrency();
-    app.closeDialog();
-    expect(state.currencyChoice).toBe(currencyChoice.nothing);
+    app.dialogs.setOrder(EURUSD);
+    await app.currencyChoice.chooseCurrency(GBPUSD);
+    expect(app.dialogs).toMatchObject({ formExType: formExType.set_order, currency: GBPUSD });
+    expect(app.tabs.tabPage).toBe(tabEnum.quotes);
+    app.currencyChoice.selectCurrency();
+    app.dialogs.closeDialog();
+    expect(app.currencyChoice.list).toBe(currencyList.nothing);
   });
 
   test("the account form opens on its answer; a lost line leads back to the main page", async () => {
-    const { app, state, raise, logOn } = await startApp(saved());
-    app.showAccProperty();
-    expect(state.page).toBe(AppPage.main);
+    const { app, raise, logOn } = await startApp(saved());
+    app.forms.showAccProperty();
+    expect(app.forms.page).toBe(AppPage.main);
     await logOn();
-    app.showAccProperty();
-    expect(state.page).toBe(AppPage.forms);
+    app.forms.showAccProperty();
+    expect(app.forms.page).toBe(AppPage.forms);
     await raise(eDisconnected);
-    expect(state.page).toBe(AppPage.main);
+    expect(app.forms.page).toBe(AppPage.main);
     await raise(eAccountInfo);
-    expect(state).toMatchObject({ page: AppPage.forms, formType: formType.account });
-    app.closeAllPositions();
+    expect(app.forms).toMatchObject({ page: AppPage.forms, formType: formType.account });
+    app.forms.closeAllPositions();
     await raise(eAccountInfo);
-    expect(state.formType).toBe(formType.long_operation);
+    expect(app.forms.formType).toBe(formType.long_operation);
   });
 });
 
@@ -371,14 +374,14 @@ describe("the server's messages", () => {
       return openDialogs();
     };
     await logOn();
-    app.makeDeal(EURUSD);
+    app.dialogs.makeDeal(EURUSD);
     await raise(eSystemMessage, { text1: "news" });
     expect(await afterTick()).toEqual([]);
-    app.closeDialog();
-    app.showError("refused");
+    app.dialogs.closeDialog();
+    app.results.showError("refused");
     expect(await afterTick()).toEqual([]);
     await raise(eDisconnected);
-    await app.closeResults();
+    await app.results.closeResults();
     expect(await afterTick()).toMatchObject([{ text: loadString("IDS_REQUEST_UNANSWERED") }]);
     dismissTopDialog();
     expect(await afterTick()).toMatchObject([{ messages: [{ body: "news" }] }]);
@@ -389,8 +392,8 @@ describe("results", () => {
   const results = async () => {
     const started = await startApp(saved());
     await started.logOn();
-    const { app, state } = started;
-    return { ...started, overlay: () => [state.formTopType, app.message] };
+    const { app } = started;
+    return { ...started, overlay: () => [app.results.formTopType, app.results.message] };
   };
   const { nothing, oper_error, oper_result } = formTopType;
   const dealError = loadString("IDS_DEAL_ERROR");
@@ -423,9 +426,9 @@ describe("results", () => {
     const { app, raise, overlay } = await results();
     await raise(eMakeOrder, { operId: 5 as OperId, extra: 1, error: 3, text1: "buy", text2: "off quotes" });
     expect(overlay()[0]).toBe(oper_error);
-    expect(app.message).toContain("off quotes");
+    expect(app.results.message).toContain("off quotes");
     await raise(eDeleteOrder, { operId: 6 as OperId, error: 3, text1: "#12" });
-    expect(app.message).toContain(`${loadString("IDS_DELETE_ORDER_ERROR")} #12`);
+    expect(app.results.message).toContain(`${loadString("IDS_DELETE_ORDER_ERROR")} #12`);
   });
 
   test.each([ClOperType.eQuoteSubscribe, ClOperType.eQuoteUnSubscribe])(
@@ -441,7 +444,7 @@ describe("results", () => {
 
   test("what a screen claims is its own, except for the balance", async () => {
     const { app, raise, overlay } = await results();
-    app.addRecipient({ onProcess: () => true });
+    app.recipients.addRecipient({ onProcess: () => true });
     await raise(eMakeDeal, { text2: "bought" });
     expect(overlay()).toEqual([nothing, ""]);
     await raise(eChangeBalance, { text2: "deposit" });
@@ -450,23 +453,23 @@ describe("results", () => {
 
   test("join in one overlay, and a closed one begins anew", async () => {
     const { app, overlay } = await results();
-    app.showDealSuccess("one");
-    app.showError("two");
+    app.results.showDealSuccess("one");
+    app.results.showError("two");
     expect(overlay()).toEqual([oper_result, "one\n\ntwo"]);
-    await app.closeResults();
-    app.showDealSuccess("three");
+    await app.results.closeResults();
+    app.results.showDealSuccess("three");
     expect(overlay()).toEqual([oper_result, "three"]);
   });
 
   test("of a close-all run are collected and shown when it is left", async () => {
-    const { app, raise, overlay, state } = await results();
-    app.closeAllPositions();
+    const { app, raise, overlay } = await results();
+    app.forms.closeAllPositions();
     await raise(eClosePosition, { text2: "closed" });
     await raise(eClosePosition, { error: 3, text2: "refused" });
     expect(overlay()).toEqual([nothing, "closed"]);
-    await app.closeForm();
+    await app.forms.closeForm();
     expect(overlay()).toEqual([oper_result, "closed"]);
-    expect(state.page).toBe(AppPage.main);
+    expect(app.forms.page).toBe(AppPage.main);
   });
 });
 
@@ -478,25 +481,25 @@ describe("navigation", () => {
     ["the first one when none is saved", ePreSubscribe, eSubscribed, NONE, EURUSD],
     ["none when there are no quotes", 0, 0, NONE, NONE],
   ])("the chart opens with %s", async (_, first, second, stored, expected) => {
-    const { app, state } = await startApp(saved());
+    const { app } = await startApp(saved());
     addCurrency(app, EURUSD, first);
     addCurrency(app, GBPUSD, second);
     await setSettingInt("LOGIN_31", "chart_currency", stored);
     const heard: AppEvent[] = [];
-    app.addRecipient({ onProcess: (event) => heard.push(event) < 0 });
-    await app.selectTabPage(tabEnum.chart);
+    app.recipients.addRecipient({ onProcess: (event) => heard.push(event) < 0 });
+    await app.tabs.selectTabPage(tabEnum.chart);
     expect(heard).toMatchObject([{ code: eSetCurrency, objectId: expected }]);
-    expect(state.tabPage).toBe(tabEnum.chart);
+    expect(app.tabs.tabPage).toBe(tabEnum.chart);
   });
 
   test("a deal without an instrument takes the first that has quotes", async () => {
-    const { app, state } = await startApp(saved());
+    const { app } = await startApp(saved());
     addCurrency(app, EURUSD, ePreSubscribe);
-    app.makeDeal();
-    expect(state).toMatchObject({ formExType: formExType.make_deal, currency: NONE });
+    app.dialogs.makeDeal();
+    expect(app.dialogs).toMatchObject({ formExType: formExType.make_deal, currency: NONE });
     addCurrency(app, GBPUSD, eSubscribed);
-    app.makeDeal();
-    expect(state.currency).toBe(GBPUSD);
+    app.dialogs.makeDeal();
+    expect(app.dialogs.currency).toBe(GBPUSD);
   });
 
   test.each<[string, boolean, boolean, formType]>([
@@ -504,48 +507,49 @@ describe("navigation", () => {
     ["to the demo form while an account is requested", false, true, formType.createDemoAccount],
     ["to the logon otherwise", false, false, formType.logon],
   ])("the server addresses lead back %s", async (_, loggedIn, registering, form) => {
-    const { app, state } = await startApp(saved());
+    const { app } = await startApp(saved());
     app.kernel.state = loggedIn ? NetState.stLogged : NetState.stClosed;
-    app.registerNewDemoAccount = registering;
-    app.netSettings();
-    await app.closeForm(formType.net_settings);
-    expect(state.formType).toBe(form);
+    app.accounts.registerNewDemoAccount = registering;
+    app.forms.netSettings();
+    await app.forms.closeForm(formType.net_settings);
+    expect(app.forms.formType).toBe(form);
     // The second half of a double tap.
-    await app.closeForm(formType.net_settings);
-    expect(state.formType).toBe(form);
+    await app.forms.closeForm(formType.net_settings);
+    expect(app.forms.formType).toBe(form);
   });
 
   test("a logon leaves an unanswered request for a demo account behind", async () => {
-    const { app, state } = await startApp(saved());
-    app.registerNewDemoAccount = true;
-    await app.logon("31", "secret", false, true);
-    app.changeAddresses();
-    await app.closeForm();
-    expect(state.formType).toBe(formType.logon);
+    const { app } = await startApp(saved());
+    app.accounts.registerNewDemoAccount = true;
+    await app.accounts.logon("31", "secret", false, true);
+    app.line.changeAddresses();
+    await app.forms.closeForm();
+    expect(app.forms.formType).toBe(formType.logon);
   });
 
   test("a web page's outside link takes no other dialog off the screen", async () => {
-    const { app, state } = await startApp(saved());
-    app.makeDeal(EURUSD);
-    app.webBrowser("https://news.test/");
-    expect(state.formExType).toBe(formExType.make_deal);
+    const { app } = await startApp(saved());
+    app.dialogs.makeDeal(EURUSD);
+    app.dialogs.webBrowser("https://news.test/");
+    expect(app.dialogs.formExType).toBe(formExType.make_deal);
   });
 
   test("the broker's page leads back to the choice of accounts, once", async () => {
-    const { app, state } = await startApp(saved());
-    app.registerReal();
-    await app.closeForm();
-    expect(state).toMatchObject({ formType: formType.logon, manageRealAccount: true });
-    await app.onDisconnect();
-    expect(state.manageRealAccount).toBe(false);
+    const { app } = await startApp(saved());
+    app.forms.registerReal();
+    await app.forms.closeForm();
+    expect(app.forms).toMatchObject({ formType: formType.logon, manageRealAccount: true });
+    await app.line.onDisconnect();
+    expect(app.forms.manageRealAccount).toBe(false);
   });
 
   test("a full disconnect ends at the logon, and the language changes only after it", async () => {
-    const { app, engine, state, logOn } = await startApp(saved());
+    const { app, engine, logOn } = await startApp(saved());
     await logOn();
-    app.showPositions();
-    await app.languageChanged(1049);
-    expect(state).toMatchObject({ formType: formType.logon, page: AppPage.welcome, tabPage: tabEnum.quotes });
+    app.tabs.showPositions();
+    await app.preferences.languageChanged(1049);
+    expect(app.forms).toMatchObject({ formType: formType.logon, page: AppPage.welcome });
+    expect(app.tabs.tabPage).toBe(tabEnum.quotes);
     expect(engine.closeSocketConnection.mock.invocationCallOrder[0]).toBeLessThan(
       engine.setLanguage.mock.invocationCallOrder[0],
     );
@@ -565,37 +569,37 @@ describe("editing an order", () => {
   const { osbtFirst, osbtSecond } = TOrdSubtype;
 
   test("a second leg opens its first leg, or stands alone when that is gone", async () => {
-    const { app, state } = await startApp(saved());
+    const { app } = await startApp(saved());
     order(app, { type: otOCO, subType: osbtFirst }, 10);
     const second = order(app, { type: otOCO, subType: osbtSecond }, 11, 10);
-    app.editOrder(second);
-    expect(state.formExType).toBe(formExType.edit_order);
-    expect(state.order?.idOrder.get()).toBe(10);
+    app.dialogs.editOrder(second);
+    expect(app.dialogs.formExType).toBe(formExType.edit_order);
+    expect(app.dialogs.order?.idOrder.get()).toBe(10);
 
     for (const [type, price] of [
       [otActivation, _TRATE_NULL_],
       [otPending, 0],
     ]) {
       const orphan = order(app, { type, subType: osbtSecond, priceABS: 1.5 }, 21, 20);
-      app.editOrder(orphan);
-      expect(state.order).toMatchObject({ subType: osbtFirst, priceABS: price });
-      expect([state.order?.idOrder.get(), state.order?.idRefOrder1.get()]).toEqual([0, 21]);
+      app.dialogs.editOrder(orphan);
+      expect(app.dialogs.order).toMatchObject({ subType: osbtFirst, priceABS: price });
+      expect([app.dialogs.order?.idOrder.get(), app.dialogs.order?.idRefOrder1.get()]).toEqual([0, 21]);
       expect(app.kernel.storage.getOrder(orphan).priceABS).toBe(1.5);
     }
   });
 
   test("a stop loss opens its position; what the account does not hold opens nothing", async () => {
-    const { app, state } = await startApp(saved());
+    const { app } = await startApp(saved());
     const stopLoss = order(app, { type: otPosition }, 30);
     put((app.kernel.storage.getOrder(stopLoss) as TOrder).boundDealId as DealId, 5);
-    app.editOrder(stopLoss);
-    app.editOrder(99 as ReturnType<OrderId["get"]>);
-    expect(state.formExType).toBe(formExType.nothing);
+    app.dialogs.editOrder(stopLoss);
+    app.dialogs.editOrder(99 as ReturnType<OrderId["get"]>);
+    expect(app.dialogs.formExType).toBe(formExType.nothing);
 
     const position = Object.assign(new TPosition(), { idCurrency: EURUSD });
     put(position.idDeal, 5);
     addCurrency(app, EURUSD, eSubscribed).positions.set(position.idDeal.get(), position);
-    app.editOrder(stopLoss);
-    expect(state).toMatchObject({ formExType: formExType.pos_orders, currency: EURUSD, position: 5 });
+    app.dialogs.editOrder(stopLoss);
+    expect(app.dialogs).toMatchObject({ formExType: formExType.pos_orders, currency: EURUSD, position: 5 });
   });
 });

@@ -1,10 +1,10 @@
 import { type FunctionComponent, lazy, memo, type ReactNode, useState } from "react";
-import { type PortfolioProps, tabEnum } from "#/app/kit/root";
+import { tabEnum } from "#/app/kit/root";
 import { LogonView } from "#/screens/logon/LogonView";
 import { RegisterView } from "#/screens/logon/RegisterView";
 import type { App } from "./App";
-import { formExType, formType } from "./forms";
-import { Guarded } from "./Guarded";
+import { formExType } from "./navigation/Dialogs";
+import { formType } from "./navigation/Forms";
 
 interface Loadable<Props> {
   load: () => Promise<{ default: FunctionComponent<Props> }>;
@@ -102,59 +102,49 @@ const OrdHistoryView = screen(async () => (await import("#/screens/history/Histo
 
 // What shows where. A new screen is a new row.
 
-type AppTabProps = PortfolioProps & { root: App };
-
-const tabs: Record<tabEnum, FunctionComponent<AppTabProps>> = {
-  [tabEnum.quotes]: QuotesSheet,
-  [tabEnum.chart]: ChartPage,
-  [tabEnum.portfolio]: PortfolioSheet,
+const tabs: Record<tabEnum, (app: App, active: boolean) => ReactNode> = {
+  [tabEnum.quotes]: (app, active) => <QuotesSheet root={app.root} active={active} />,
+  [tabEnum.chart]: (app, active) => <ChartPage root={app.root} active={active} />,
+  [tabEnum.portfolio]: (app, active) => (
+    <PortfolioSheet root={app.root} active={active} portfolioPage={app.tabs.portfolioPage} />
+  ),
   // The one personal area is drawn in one place at a time.
-  [tabEnum.account]: ({ root: { state, personalArea } }) =>
-    state.formType !== formType.real_account && (
-      <AccountView area={personalArea} takesBackKey={!state.menuOpened} />
+  [tabEnum.account]: (app) =>
+    app.forms.formType !== formType.real_account && (
+      <AccountView area={app.personalArea} takesBackKey={!app.tabs.menuOpened} />
     ),
-  [tabEnum.platform]: PlatformSheet,
+  [tabEnum.platform]: (app, active) => <PlatformSheet root={app.root} active={active} />,
 };
 
 const forms: Record<Exclude<formType, formType.nothing>, (app: App, cancel: () => void) => ReactNode> = {
   [formType.logon]: (app) => (
-    <LogonForm root={app} login={app.state.login} manageRealAccount={app.state.manageRealAccount} />
+    <LogonForm root={app.root} login={app.forms.login} manageRealAccount={app.forms.manageRealAccount} />
   ),
   [formType.register]: (app) => (
-    <RegisterForm root={app} login="" manageRealAccount={app.state.manageRealAccount} />
+    <RegisterForm root={app.root} login="" manageRealAccount={app.forms.manageRealAccount} />
   ),
-  [formType.createAccount]: (app, cancel) => <CreateAccountView root={app} isReal cancel={cancel} />,
+  [formType.createAccount]: (app, cancel) => <CreateAccountView root={app.root} isReal cancel={cancel} />,
   [formType.createDemoAccount]: (app, cancel) => (
-    <CreateAccountView root={app} isReal={false} cancel={cancel} />
+    <CreateAccountView root={app.root} isReal={false} cancel={cancel} />
   ),
-  [formType.confirmAccount]: (app) => (
-    <AccountConfirmView
-      root={app}
-      accountId={app.state.newAccountId}
-      accountType={app.state.newAccountType}
-      account={app.state.newAccount}
-      accountPassword={app.state.newAccountPass}
-      accountPhone={app.state.newAccountPhone}
-    />
-  ),
+  [formType.confirmAccount]: (app) => <AccountConfirmView root={app.root} {...app.accounts.newAccount} />,
   [formType.real_account]: (app, cancel) => <LkRealAccount area={app.personalArea} cancel={cancel} />,
-  [formType.account]: (app, cancel) => <AccountPropertyView root={app} cancel={cancel} />,
-  [formType.currencies]: (app, cancel) => <CurrenciesView root={app} cancel={cancel} />,
-  [formType.accHistory]: (app, cancel) => <AccHistoryView root={app} cancel={cancel} />,
-  [formType.ordHistory]: (app, cancel) => <OrdHistoryView root={app} cancel={cancel} />,
+  [formType.account]: (app, cancel) => <AccountPropertyView root={app.root} cancel={cancel} />,
+  [formType.currencies]: (app, cancel) => <CurrenciesView root={app.root} cancel={cancel} />,
+  [formType.accHistory]: (app, cancel) => <AccHistoryView root={app.root} cancel={cancel} />,
+  [formType.ordHistory]: (app, cancel) => <OrdHistoryView root={app.root} cancel={cancel} />,
   [formType.net_settings]: (app, cancel) => (
-    <NetSettingsView root={app} cancel={cancel} onReconnect={() => app.showForm(formType.nothing)} />
-  ),
-  [formType.trade_settings]: (app, cancel) => <TradeSettingsView root={app} cancel={cancel} />,
-  [formType.misc_settings]: (app, cancel) => <MiscSettingsView root={app} cancel={cancel} />,
-  [formType.chart_settings]: (app, cancel) => <ChartSettingsView root={app} cancel={cancel} />,
-  [formType.long_operation]: (app, cancel) => (
-    <CloseAllPositionsView
-      root={app}
-      currency={app.state.currency}
-      isClosingPositions={app.state.isClosingPositions}
+    <NetSettingsView
+      root={app.root}
       cancel={cancel}
+      onReconnect={() => app.forms.showForm(formType.nothing)}
     />
+  ),
+  [formType.trade_settings]: (app, cancel) => <TradeSettingsView root={app.root} cancel={cancel} />,
+  [formType.misc_settings]: (app, cancel) => <MiscSettingsView root={app.root} cancel={cancel} />,
+  [formType.chart_settings]: (app, cancel) => <ChartSettingsView root={app.root} cancel={cancel} />,
+  [formType.long_operation]: (app, cancel) => (
+    <CloseAllPositionsView root={app.root} {...app.forms.longOperation} cancel={cancel} />
   ),
 };
 
@@ -169,18 +159,23 @@ const dialogs: Record<Exclude<formExType, formExType.nothing>, Dialog> = {
   [formExType.make_deal]: {
     label: "IDS_MAKE_DEAL",
     place: "form",
-    draw: (app, cancel) => <MakeDealView root={app} currency={app.state.currency} cancel={cancel} />,
+    draw: (app, cancel) => <MakeDealView root={app.root} currency={app.dialogs.currency} cancel={cancel} />,
   },
   [formExType.set_order]: {
     label: "IDS_SET_ORDER",
     place: "form",
-    draw: (app, cancel) => <SetOrderView root={app} currency={app.state.currency} cancel={cancel} />,
+    draw: (app, cancel) => <SetOrderView root={app.root} currency={app.dialogs.currency} cancel={cancel} />,
   },
   [formExType.edit_order]: {
     label: "IDS_EDIT_ORDER",
     place: "form",
     draw: (app, cancel) => (
-      <SetOrderView root={app} currency={app.state.currency} order={app.state.order} cancel={cancel} />
+      <SetOrderView
+        root={app.root}
+        currency={app.dialogs.currency}
+        order={app.dialogs.order}
+        cancel={cancel}
+      />
     ),
   },
   [formExType.pos_orders]: {
@@ -188,9 +183,9 @@ const dialogs: Record<Exclude<formExType, formExType.nothing>, Dialog> = {
     place: "form",
     draw: (app, cancel) => (
       <PositionOrdersView
-        root={app}
-        currency={app.state.currency}
-        position={app.state.position}
+        root={app.root}
+        currency={app.dialogs.currency}
+        position={app.dialogs.position}
         cancel={cancel}
       />
     ),
@@ -200,9 +195,9 @@ const dialogs: Record<Exclude<formExType, formExType.nothing>, Dialog> = {
     place: "form",
     draw: (app, cancel) => (
       <ClosePositionView
-        root={app}
-        currency={app.state.currency}
-        position={app.state.position}
+        root={app.root}
+        currency={app.dialogs.currency}
+        position={app.dialogs.position}
         cancel={cancel}
       />
     ),
@@ -210,18 +205,20 @@ const dialogs: Record<Exclude<formExType, formExType.nothing>, Dialog> = {
   [formExType.unlock_positions]: {
     label: "IDS_UNLOCK_POSITION",
     place: "form",
-    draw: (app, cancel) => <UnlockPositionsView root={app} currency={app.state.currency} cancel={cancel} />,
+    draw: (app, cancel) => (
+      <UnlockPositionsView root={app.root} currency={app.dialogs.currency} cancel={cancel} />
+    ),
   },
   [formExType.about]: {
     label: "IDS_ABOUT",
-    draw: (app, cancel) => <AboutDialog root={app} cancel={cancel} />,
+    draw: (app, cancel) => <AboutDialog root={app.root} cancel={cancel} />,
   },
   [formExType.web_browser]: {
     label: "IDS_WEB_PAGE",
     place: "full",
     draw: (app, cancel) => (
       <BrowserView
-        url={app.state.browserUrl}
+        url={app.dialogs.browserUrl}
         lkSettings={app.lkSettings}
         cancel={(url) => {
           cancel();
@@ -232,24 +229,18 @@ const dialogs: Record<Exclude<formExType, formExType.nothing>, Dialog> = {
   },
 };
 
+export function drawTab(app: App, tab: tabEnum): ReactNode {
+  return tabs[tab](app, tab === app.tabs.tabPage);
+}
+
 /** Nothing while no form is chosen. */
 export function drawForm(app: App): ReactNode {
-  const form = app.state.formType;
-  const cancel = () => void app.closeForm(form);
+  const form = app.forms.formType;
+  const cancel = () => void app.forms.closeForm(form);
   return form === formType.nothing ? undefined : forms[form](app, cancel);
 }
 
 export function openDialog(app: App): Dialog | undefined {
-  const dialog = app.state.formExType;
+  const dialog = app.dialogs.formExType;
   return dialog === formExType.nothing ? undefined : dialogs[dialog];
-}
-
-/** The page of a tab. */
-export function Tab({ tab, ...props }: AppTabProps & { tab: tabEnum }) {
-  const Screen = tabs[tab];
-  return (
-    <Guarded>
-      <Screen {...props} />
-    </Guarded>
-  );
 }

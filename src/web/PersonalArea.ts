@@ -1,4 +1,3 @@
-import type { Root } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -10,7 +9,7 @@ import type { WebViewHandle } from "./WebView";
 
 interface Owner {
   readonly lkSettings: LkSettings;
-  webBrowser: Root["webBrowser"];
+  webBrowser(address: string): void;
 }
 
 /** The client's pages on the broker's site: one for the app's life, shown by the account tab or the real-account page. */

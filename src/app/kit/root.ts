@@ -41,7 +41,6 @@ export interface Root {
   // events
   addRecipient(screen: EventRecipient): void;
   removeRecipient(screen: EventRecipient): void;
-  isMineRequest(operId: OperId): Promise<boolean>;
 
   // logins and accounts
   logon(user: string, password: string, real: boolean, save: boolean): Promise<boolean>;
@@ -52,20 +51,11 @@ export interface Root {
   /** False once no saved login remains; the start screen then replaces the caller. */
   deleteLogin(user: string): Promise<boolean>;
   accountConfirm(save: boolean, password: string): Promise<void>;
-  onDisconnect(): Promise<void>;
   /** Disconnects, then restarts the app in the other language. */
   languageChanged(language: number): Promise<void>;
 
   // tabs
-  selectTabPage(tab: tabEnum): Promise<void>;
   selectPortfolioPage(page: portfolioEnum): Promise<void>;
-  showQuotes(): void;
-  showPortfolio(): void;
-  showBalance(): void;
-  showPositions(): void;
-  showOrders(): void;
-  showProfile(): void;
-  showSettings(): void;
   /** Shows the chart tab with the instrument; left out, with the one that was charted last. */
   openChart(currency?: InstrumentId): Promise<void>;
   /** The instrument that `openChart` chose last, for a chart tab that was not there yet to hear of it. */
@@ -78,20 +68,13 @@ export interface Root {
   // dialogs above the page
   makeDeal(currency?: InstrumentId): void;
   setOrder(currency?: InstrumentId): void;
-  setOrderCurrency(currency: InstrumentId): void;
   editOrder(order: OrderKey): void;
   posOrders(currency: InstrumentId, position: DealKey): void;
   closePosition(currency: InstrumentId, position: DealKey): void;
   unlockPositions(currency: InstrumentId): void;
   showInstrumentInfo(currency: InstrumentId): OperId;
-  showAbout(): void;
-  webBrowser(address: string): void;
 
   // full-page forms
-  editCurrencies(): void;
-  showAccHistory(): void;
-  showOrdHistory(): void;
-  showAccProperty(): void;
   netSettings(): void;
   tradeSettings(): void;
   miscSettings(): void;
@@ -116,7 +99,6 @@ export interface Root {
   applyTradeSettings(settings: TradeSettings): Promise<void>;
   applyMiscSettings(deals: boolean, orders: boolean, balance: boolean): Promise<void>;
   applyChartSettings(depth: number, scheme: string, schemeIndex: number): Promise<void>;
-  saveStates(): Promise<void>;
 
   // histories; the rows outlive the screens that show them
   requestAccountHistory(from: CTTime, to: CTTime, types: number, lastCount: number): OperId;
@@ -240,14 +222,16 @@ export interface CreateAccountProps extends FormProps {
   readonly isReal: boolean;
 }
 
-/** `AccountConfirmView`; leaves through `accountConfirm`. */
-export interface AccountConfirmProps extends ScreenProps {
+export interface NewAccount {
   readonly accountId: number;
   readonly accountType: string;
   readonly account: string;
   readonly accountPassword: string;
   readonly accountPhone: string;
 }
+
+/** `AccountConfirmView`; leaves through `accountConfirm`. */
+export interface AccountConfirmProps extends ScreenProps, NewAccount {}
 
 export interface NewPassword {
   readonly isPhone: boolean;

@@ -1,5 +1,7 @@
 import type { EventRecipient } from "#/app/kit/root";
-import type { AppEvent } from "#/core/events";
+import { ClOperType } from "#/core/enums";
+import { type AppEvent, appEvent } from "#/core/events";
+import type { OperId } from "#/core/ids";
 import { platform } from "#/platform";
 
 /** The screens that hear events, in the order in which they registered. */
@@ -7,11 +9,11 @@ export class Recipients {
   /** One entry per registration. Walking a set goes on over what is added meanwhile and passes over what has left. */
   private readonly entries = new Set<{ readonly screen: EventRecipient }>();
 
-  add(screen: EventRecipient): void {
+  addRecipient(screen: EventRecipient): void {
     this.entries.add({ screen });
   }
 
-  remove(screen: EventRecipient): void {
+  removeRecipient(screen: EventRecipient): void {
     for (const entry of this.entries) {
       if (entry.screen === screen) {
         this.entries.delete(entry);
@@ -31,5 +33,15 @@ export class Recipients {
       }
     }
     return false;
+  }
+
+  /** A request of one of the screens, which still waits for it. */
+  isMineRequest(operId: OperId): Promise<boolean> {
+    return this.process(appEvent(ClOperType.eIsMineRequest, { operId }));
+  }
+
+  /** A dialog has a request under way and must stay open. */
+  isFormExDisabled(): Promise<boolean> {
+    return this.process(appEvent(ClOperType.eIsDisabled));
   }
 }

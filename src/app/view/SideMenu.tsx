@@ -2,7 +2,7 @@ import { type PointerEvent, useEffect, useRef } from "react";
 import { Icon, type IconName } from "#/app/kit/look/Icon";
 import { Logo } from "#/app/kit/look/Logo";
 import { loadString } from "#/core/strings";
-import type { App } from "./App";
+import type { App } from "../App";
 import styles from "./SideMenu.module.css";
 
 type Entry = [label: string, icon: IconName, open: (app: App) => unknown, realOnly?: true];
@@ -10,23 +10,23 @@ type Entry = [label: string, icon: IconName, open: (app: App) => unknown, realOn
 /** Groups with a line between them. */
 const groups: Entry[][] = [
   [
-    ["IDS_QUOTES", "quotes", (app) => app.showQuotes()],
-    ["IDS_CHART", "chart", (app) => app.openChart()],
-    ["IDS_BALANCE", "margin_analysis", (app) => app.showBalance()],
-    ["IDS_OPEN_POSITIONS", "open_positions", (app) => app.showPositions()],
-    ["IDS_ORDERS", "order", (app) => app.showOrders()],
+    ["IDS_QUOTES", "quotes", (app) => app.tabs.showQuotes()],
+    ["IDS_CHART", "chart", (app) => app.tabs.openChart()],
+    ["IDS_BALANCE", "margin_analysis", (app) => app.tabs.showBalance()],
+    ["IDS_OPEN_POSITIONS", "open_positions", (app) => app.tabs.showPositions()],
+    ["IDS_ORDERS", "order", (app) => app.tabs.showOrders()],
   ],
   [
-    ["IDS_ACCOUNT_HISTORY", "account_history", (app) => app.showAccHistory()],
-    ["IDS_ORDER_HISTORY", "order_history", (app) => app.showOrdHistory()],
-    ["IDS_ACCOUNT_PROPERTY", "account_properties", (app) => app.showAccProperty()],
+    ["IDS_ACCOUNT_HISTORY", "account_history", (app) => app.forms.showAccHistory()],
+    ["IDS_ORDER_HISTORY", "order_history", (app) => app.forms.showOrdHistory()],
+    ["IDS_ACCOUNT_PROPERTY", "account_properties", (app) => app.forms.showAccProperty()],
   ],
   [
-    ["IDS_PRIVATE_AREA", "profile", (app) => app.showProfile()],
-    ["IDS_DEPOSIT", "deposit", (app) => app.showDeposit(), true],
-    ["IDS_WITHDRAW", "withdrawal", (app) => app.showWithdrawal(), true],
+    ["IDS_PRIVATE_AREA", "profile", (app) => app.tabs.showProfile()],
+    ["IDS_DEPOSIT", "deposit", (app) => app.tabs.showDeposit(), true],
+    ["IDS_WITHDRAW", "withdrawal", (app) => app.tabs.showWithdrawal(), true],
   ],
-  [["IDS_SETTINGS", "settings", (app) => app.showSettings()]],
+  [["IDS_SETTINGS", "settings", (app) => app.tabs.showSettings()]],
 ];
 
 /** Pixels that a finger must pull the drawer to be meant. */
@@ -46,7 +46,7 @@ export function SideMenu({ app, open }: { app: App; open: boolean }) {
     };
   }, [open]);
 
-  const setOpen = (menuOpened: boolean) => app.setState({ menuOpened });
+  const setOpen = (menuOpened: boolean) => app.tabs.setMenuOpened(menuOpened);
 
   const touch = {
     onPointerDown(event: PointerEvent) {
@@ -86,7 +86,7 @@ export function SideMenu({ app, open }: { app: App; open: boolean }) {
         <nav
           ref={panel}
           className={styles.panel}
-          data-folding={app.isFoldingDev() || undefined}
+          data-folding={app.isFoldingDevice || undefined}
           tabIndex={-1}
           aria-label={loadString("IDS_MENU")}
         >
@@ -94,7 +94,11 @@ export function SideMenu({ app, open }: { app: App; open: boolean }) {
             <Logo height={30} />
             <div className={styles.login}>
               <span className={styles.user}>{app.kernel.login.user}</span>
-              <button type="button" className={styles.disconnect} onClick={() => void app.onDisconnect()}>
+              <button
+                type="button"
+                className={styles.disconnect}
+                onClick={() => void app.line.onDisconnect()}
+              >
                 {loadString("IDS_DISCONNECT")}
               </button>
             </div>

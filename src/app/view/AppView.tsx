@@ -13,18 +13,20 @@ import { useRedraws } from "#/app/kit/Screen";
 import { loadString, webLanguageTag } from "#/core/strings";
 import { platform } from "#/platform";
 import { ConnectingView } from "#/screens/logon/connecting/ConnectingView";
-import type { App } from "./App";
+import type { App } from "../App";
+import { formTopType } from "../events/Results";
+import { AppPage, formType } from "../navigation/Forms";
+import { drawForm, InstrumentInfoView, loadScreens, openDialog, PasswordConfirmationView } from "../screens";
 import styles from "./AppView.module.css";
-import { AppPage, formTopType, formType } from "./forms";
 import { Guarded } from "./Guarded";
 import { MainFrame } from "./MainFrame";
-import { drawForm, InstrumentInfoView, loadScreens, openDialog, PasswordConfirmationView } from "./screens";
 
 /** Three pages in one place, and above them, from the bottom up: dialog, specification, new password, connecting dialog, results, messages. */
 export function AppView({ app }: { app: App }) {
   useRedraws(app);
-  const { page, settings_loaded } = app.state;
-  const { showsNewPassword } = app;
+  const { settings_loaded } = app;
+  const { page } = app.forms;
+  const { showsNewPassword } = app.passwords;
   const [framed, setFramed] = useState(false);
   useEffect(keepDialogsAboveKeyboard, []);
   useEffect(coverAfterTaps, []);
@@ -42,7 +44,7 @@ export function AppView({ app }: { app: App }) {
       clearTimeout(others);
     };
   }, [settings_loaded]);
-  if (!settings_loaded) return app.state.hadToWait && <OpenElsewhere />;
+  if (!settings_loaded) return app.hadToWait && <OpenElsewhere />;
   return (
     <>
       <main className={styles.app}>
@@ -50,7 +52,7 @@ export function AppView({ app }: { app: App }) {
         <Page shown={page === AppPage.welcome}>{page === AppPage.welcome && <Form app={app} />}</Page>
         <Page shown={page === AppPage.forms}>{page === AppPage.forms && <Form app={app} />}</Page>
         <div className={styles.banner}>
-          <ToolView banner={app.banner} />
+          <ToolView banner={app.line.banner} />
         </div>
       </main>
       <DialogOverlay app={app} />
@@ -72,7 +74,7 @@ function OpenElsewhere() {
 }
 
 function Form({ app }: { app: App }) {
-  return <Guarded key={app.state.formType}>{drawForm(app) ?? <AwaitedForm app={app} />}</Guarded>;
+  return <Guarded key={app.forms.formType}>{drawForm(app) ?? <AwaitedForm app={app} />}</Guarded>;
 }
 
 /** The answer that opens the account's properties may stay out: there is a way back. */
@@ -86,7 +88,7 @@ function AwaitedForm({ app }: { app: App }) {
 }
 
 function DialogOverlay({ app }: { app: App }) {
-  const { formExType: shown } = app.state;
+  const { formExType: shown } = app.dialogs;
   const dialog = openDialog(app);
   if (!dialog) return null;
   return (
@@ -94,20 +96,20 @@ function DialogOverlay({ app }: { app: App }) {
       key={shown}
       label={loadString(dialog.label)}
       place={dialog.place}
-      onBack={() => void app.closeFormEx()}
+      onBack={() => void app.dialogs.closeFormEx()}
     >
-      <Guarded>{dialog.draw(app, () => app.closeDialog(shown))}</Guarded>
+      <Guarded>{dialog.draw(app, () => app.dialogs.closeDialog(shown))}</Guarded>
     </Modal>
   );
 }
 
 function Specification({ app }: { app: App }) {
-  if (!app.state.instrumentInfo) return null;
-  const close = () => app.closeInstrumentInfo();
+  if (!app.dialogs.instrumentInfo) return null;
+  const close = () => app.dialogs.closeInstrumentInfo();
   return (
     <Modal label={loadString("IDS_PROPERTY")} place="form" onBack={close}>
       <Guarded>
-        <InstrumentInfoView root={app} close={close} />
+        <InstrumentInfoView root={app.root} close={close} />
       </Guarded>
     </Modal>
   );
@@ -115,7 +117,7 @@ function Specification({ app }: { app: App }) {
 
 /** The answer may come at any moment, also above an open menu. Only OK leaves it. */
 function PasswordDialog({ app }: { app: App }) {
-  const [shown] = app.state.newPasswords;
+  const [shown] = app.passwords.newPasswords;
   if (!shown) return null;
   return (
     <Modal
@@ -125,43 +127,47 @@ function PasswordDialog({ app }: { app: App }) {
       onBack={() => {}}
     >
       <Guarded>
-        <PasswordConfirmationView root={app} {...shown} cancel={() => app.passwordConfirmed()} />
+        <PasswordConfirmationView
+          root={app.root}
+          {...shown}
+          cancel={() => app.passwords.passwordConfirmed()}
+        />
       </Guarded>
     </Modal>
   );
 }
 
 function ConnectingDialog({ app }: { app: App }) {
-  const { connecting, netError, netServer, netStatus } = app.state;
+  const { connecting, netError, netServer, netStatus } = app.line;
   // No other place shows a new account's passwords: the line can wait until the user has stored them.
-  if (!connecting || app.state.formType === formType.confirmAccount) return null;
+  if (!connecting || app.forms.formType === formType.confirmAccount) return null;
   return (
     <Modal
       layer={ModalLayer.connecting}
       label={loadString(netError === "" ? "IDS_LOGIN_CONNECTING" : "IDS_ERROR")}
-      onBack={() => void app.onDisconnect()}
+      onBack={() => void app.line.onDisconnect()}
     >
       <ConnectingView
         netError={netError}
         netServer={netServer}
         netStatus={netStatus}
-        disconnect={() => app.onDisconnect()}
-        netSettings={() => app.changeAddresses()}
+        disconnect={() => app.line.onDisconnect()}
+        netSettings={() => app.line.changeAddresses()}
       />
     </Modal>
   );
 }
 
 function ResultOverlay({ app }: { app: App }) {
-  if (app.state.formTopType === formTopType.nothing) return null;
-  const close = () => void app.closeResults();
+  if (app.results.formTopType === formTopType.nothing) return null;
+  const close = () => void app.results.closeResults();
   return (
-    <Modal layer={ModalLayer.results} role="alertdialog" label={app.message} onBack={close}>
+    <Modal layer={ModalLayer.results} role="alertdialog" label={app.results.message} onBack={close}>
       <Guarded>
         <OperResultView
-          message={app.message}
-          isError={app.isError}
-          showMessageType={app.showMessageType}
+          message={app.results.message}
+          isError={app.results.isError}
+          showMessageType={app.results.showMessageType}
           cancel={close}
         />
       </Guarded>

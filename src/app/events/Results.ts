@@ -5,16 +5,33 @@ import { appEvent } from "#/core/events";
 import { utcTimeStamp } from "#/core/format";
 import { loadString } from "#/core/strings";
 import { failureText, isolated } from "#/trading/texts";
-import { formTopType, formType } from "./forms";
-import { AppGround } from "./state";
+import type { App } from "../App";
+import { formType } from "../navigation/Forms";
+
+/** The overlay with the results of requests. */
+export enum formTopType {
+  nothing = 0,
+  oper_result = 1,
+  oper_error = 2,
+}
+
+type Owner = Pick<App, "kernel" | "redraw" | "onProcess" | "forms">;
 
 /** What came of the user's requests: collected in one text, shown in one overlay until the user closes it. */
-export abstract class Results extends AppGround {
+export class Results {
+  formTopType = formTopType.nothing;
   message = "";
   /** The text that came last is an error. */
   isError = false;
   /** Kind of the last success. */
   showMessageType = MessageType.deal;
+
+  constructor(private readonly app: Owner) {}
+
+  private showOverlay(overlay: formTopType): void {
+    this.formTopType = overlay;
+    this.app.redraw();
+  }
 
   private appendMessage(text: string): void {
     this.message = this.message === "" ? text : `${this.message}\n\n${text}`;
@@ -29,36 +46,36 @@ export abstract class Results extends AppGround {
   private showSuccess(text: string, type: MessageType): void {
     if (text === "") return;
     this.addSuccess(text, type);
-    this.setState({ formTopType: formTopType.oper_result });
+    this.showOverlay(formTopType.oper_result);
   }
 
   showError(text: string): void {
     this.isError = true;
     this.appendMessage(text);
-    const { formTopType: shown } = this.state;
-    this.setState({ formTopType: shown === formTopType.nothing ? formTopType.oper_error : shown });
+    const shown = this.formTopType;
+    this.showOverlay(shown === formTopType.nothing ? formTopType.oper_error : shown);
   }
 
   showDealSuccess(text: string): void {
-    if (this.kernel.show_deal_res) this.showSuccess(text, MessageType.deal);
+    if (this.app.kernel.show_deal_res) this.showSuccess(text, MessageType.deal);
   }
 
   showOrderSuccess(text: string): void {
-    if (this.kernel.show_order_res) this.showSuccess(text, MessageType.order);
+    if (this.app.kernel.show_order_res) this.showSuccess(text, MessageType.order);
   }
 
   showBalanceSuccess(text: string): void {
-    if (this.kernel.show_balance_res) this.showSuccess(text, MessageType.balance);
+    if (this.app.kernel.show_balance_res) this.showSuccess(text, MessageType.balance);
   }
 
   /** The close-all run keeps a log of its own: meanwhile successes are only collected. */
   private get isCollecting(): boolean {
-    return this.state.formType === formType.long_operation;
+    return this.app.forms.formType === formType.long_operation;
   }
 
   showDealResult(failed: boolean, text: string): void {
     if (this.isCollecting) {
-      if (!failed && this.kernel.show_deal_res && text !== "") this.addSuccess(text, MessageType.deal);
+      if (!failed && this.app.kernel.show_deal_res && text !== "") this.addSuccess(text, MessageType.deal);
     } else if (failed) {
       this.showError(failureText(loadString("IDS_DEAL_ERROR"), text));
     } else {
@@ -74,7 +91,7 @@ export abstract class Results extends AppGround {
 
   showBalanceResult(text: string): void {
     if (this.isCollecting) {
-      if (this.kernel.show_balance_res && text !== "") this.addSuccess(text, MessageType.balance);
+      if (this.app.kernel.show_balance_res && text !== "") this.addSuccess(text, MessageType.balance);
     } else {
       this.showBalanceSuccess(text);
     }
@@ -85,6 +102,11 @@ export abstract class Results extends AppGround {
     return `${utcTimeStamp()}\n${outcome} ${description}`;
   }
 
+  /** The close-all run is left. */
+  showCollected(): void {
+    this.showOverlay(this.message === "" ? formTopType.nothing : formTopType.oper_result);
+  }
+
   clearResults(): void {
     this.message = "";
     this.showMessageType = MessageType.none;
@@ -92,7 +114,7 @@ export abstract class Results extends AppGround {
 
   async closeResults(): Promise<void> {
     this.clearResults();
-    this.setState({ formTopType: formTopType.nothing });
-    await this.onProcess(appEvent(ClOperType.eForceUpdate));
+    this.showOverlay(formTopType.nothing);
+    await this.app.onProcess(appEvent(ClOperType.eForceUpdate));
   }
 }

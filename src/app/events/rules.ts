@@ -2,8 +2,7 @@ import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { InstrumentId } from "#/core/ids";
 import { failureText, isolated } from "#/trading/texts";
-import type { App } from "./App";
-import { formType } from "./forms";
+import type { App } from "../App";
 
 interface Rule {
   /** Dropped while not logged in. */
@@ -24,7 +23,7 @@ const failed = (event: AppEvent) => event.error !== 0;
 const dealResult: Rule = {
   loggedIn: true,
   after(app, event, claimed) {
-    if (!claimed) app.showDealResult(failed(event), event.text2.replace(/\n$/, ""));
+    if (!claimed) app.results.showDealResult(failed(event), event.text2.replace(/\n$/, ""));
   },
 };
 
@@ -32,74 +31,71 @@ const subscription: Rule = {
   after(app, event) {
     if (!failed(event)) return;
     const name = app.kernel.storage.getCurrencyName(event.objectId as InstrumentId);
-    app.showError(failureText(isolated(name), event.text2));
+    app.results.showError(failureText(isolated(name), event.text2));
   },
 };
 
 const authorizationFailed: Rule = {
   own: true,
-  before: (app, event) => app.onAuthorizationFailed(event.text1),
+  before: (app, event) => app.line.onAuthorizationFailed(event.text1),
 };
 
 /** What the root does about each event. Codes without a row are of no interest here. */
 const rules: Partial<Record<ClOperType, Rule>> = {
-  [ClOperType.eDisconnected]: { before: (app) => app.onLineLost() },
-  [ClOperType.eConnecting]: { own: true, before: (app) => app.onConnecting() },
-  [ClOperType.eWaitingConnect]: { own: true, before: (app) => app.onWaitingConnect() },
-  [ClOperType.eAuthorized]: { before: (app) => app.loadStates(), after: (app) => app.onAuthorized() },
+  [ClOperType.eDisconnected]: { before: (app) => app.line.onLineLost() },
+  [ClOperType.eConnecting]: { own: true, before: (app) => app.line.onConnecting() },
+  [ClOperType.eWaitingConnect]: { own: true, before: (app) => app.line.onWaitingConnect() },
+  [ClOperType.eAuthorized]: {
+    before: (app) => app.preferences.loadStates(),
+    after: (app) => app.line.onAuthorized(),
+  },
   [ClOperType.eAuthorizationFailed]: authorizationFailed,
   [ClOperType.eAuthorizationFailedEx]: authorizationFailed,
-  [ClOperType.eTotalDisconnected]: { before: (app) => app.onTotalDisconnected() },
+  [ClOperType.eTotalDisconnected]: { before: (app) => app.line.onTotalDisconnected() },
 
   [ClOperType.eChangePassword]: {
     loggedIn: true,
     own: true,
-    before: (app, event) => app.onPasswordChanged(event),
+    before: (app, event) => app.passwords.onPasswordChanged(event),
   },
   [ClOperType.eChangePhonePassword]: {
     loggedIn: true,
     own: true,
-    before: (app, event) => app.onPasswordChanged(event),
+    before: (app, event) => app.passwords.onPasswordChanged(event),
   },
   [ClOperType.eSystemMessage]: {
     own: true,
     before: (app, event) => app.notifications.displaySysNotification(event.text1),
   },
-  [ClOperType.eAccountInfo]: {
-    loggedIn: true,
-    after(app) {
-      // A late answer must not take the form away that the user has opened meanwhile, such as a close-all run.
-      if (app.state.formType === formType.nothing) app.showForm(formType.account);
-    },
-  },
+  [ClOperType.eAccountInfo]: { loggedIn: true, after: (app) => app.forms.onAccountInfo() },
   [ClOperType.eInstrumentInfo]: {
     loggedIn: true,
     own: true,
-    before: (app, event) => app.onInstrumentInfo(event),
+    before: (app, event) => app.dialogs.onInstrumentInfo(event),
   },
-  [ClOperType.eOpenNewAccount]: { own: true, before: (app, event) => app.onNewAccountOpened(event) },
+  [ClOperType.eOpenNewAccount]: { own: true, before: (app, event) => app.accounts.onNewAccountOpened(event) },
 
   [ClOperType.eMakeDeal]: dealResult,
   [ClOperType.eClosePosition]: dealResult,
   [ClOperType.eUnlockPositions]: dealResult,
   [ClOperType.eChangeBalance]: {
     loggedIn: true,
-    after: (app, event) => app.showBalanceResult(event.text2),
+    after: (app, event) => app.results.showBalanceResult(event.text2),
   },
   // Without an operation id the server reports what the user has not asked for here.
   [ClOperType.eMakeOrder]: {
     loggedIn: true,
     after(app, event, claimed) {
       if (claimed || event.operId === 0 || event.extra === 0) return;
-      app.showOrderResult(failed(event), event.extra, event.text1, event.text2);
+      app.results.showOrderResult(failed(event), event.extra, event.text1, event.text2);
     },
   },
   [ClOperType.eDeleteOrder]: {
     loggedIn: true,
     after(app, event, claimed) {
       if (claimed || event.operId === 0) return;
-      const description = app.updateDeleteOrderDescription(failed(event), event.text1);
-      app.showOrderResult(failed(event), event.extra, description, event.text2);
+      const description = app.results.updateDeleteOrderDescription(failed(event), event.text1);
+      app.results.showOrderResult(failed(event), event.extra, description, event.text2);
     },
   },
 

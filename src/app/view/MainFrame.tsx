@@ -5,12 +5,14 @@ import { ToolBar } from "#/app/kit/layout/ToolBar";
 import { Icon, type IconName } from "#/app/kit/look/Icon";
 import { portfolioEnum, tabEnum } from "#/app/kit/root";
 import { loadString } from "#/core/strings";
-import type { App } from "./App";
-import { ChartToolBar, CurrencyChoice } from "./ChartCurrency";
+import type { App } from "../App";
+import { drawTab } from "../screens";
+import { ChartToolBar } from "./ChartToolBar";
+import { CurrencyChoiceView } from "./CurrencyChoiceView";
 import { DepositButton } from "./DepositButton";
+import { Guarded } from "./Guarded";
 import styles from "./MainFrame.module.css";
 import { SideMenu } from "./SideMenu";
-import { Tab } from "./screens";
 
 const tabs: readonly { tab: tabEnum; icon: IconName; title: string }[] = [
   { tab: tabEnum.quotes, icon: "quotes", title: "IDS_QUOTES" },
@@ -22,7 +24,7 @@ const tabs: readonly { tab: tabEnum; icon: IconName; title: string }[] = [
 
 /** The main page: five tabs that all stay alive, the side menu and the choice of the chart's instrument. */
 export function MainFrame({ app }: { app: App }) {
-  const { tabPage, menuOpened } = app.state;
+  const { tabPage, menuOpened } = app.tabs;
   return (
     <div className={styles.frame}>
       <div className={styles.tabs} inert={menuOpened}>
@@ -30,14 +32,14 @@ export function MainFrame({ app }: { app: App }) {
           <Page key={tab} shown={tab === tabPage}>
             <TabToolBar app={app} tab={tab} />
             <div className={styles.content}>
-              <Tab tab={tab} root={app} active={tab === tabPage} portfolioPage={app.state.portfolioPage} />
+              <Guarded>{drawTab(app, tab)}</Guarded>
             </div>
           </Page>
         ))}
       </div>
       <TabBar app={app} selected={tabPage} beneathMenu={menuOpened} />
       <SideMenu app={app} open={menuOpened} />
-      <CurrencyChoice app={app} />
+      <CurrencyChoiceView app={app} />
     </div>
   );
 }
@@ -51,7 +53,7 @@ const TabBar = memo(function TabBar(props: { app: App; selected: tabEnum; beneat
           key={tab}
           type="button"
           aria-current={tab === selected ? "page" : undefined}
-          onClick={() => void app.selectTabPage(tab)}
+          onClick={() => void app.tabs.selectTabPage(tab)}
         >
           <Icon name={icon} />
           <span>{loadString(title)}</span>
@@ -66,14 +68,14 @@ function TabToolBar({ app, tab }: { app: App; tab: tabEnum }) {
     <IconButton
       icon="burger"
       label={loadString("IDS_MENU")}
-      onPress={() => app.setState({ menuOpened: !app.state.menuOpened })}
+      onPress={() => app.tabs.setMenuOpened(!app.tabs.menuOpened)}
     />
   );
   switch (tab) {
     case tabEnum.quotes:
       return (
         <ToolBar start={menu} title={loadString("IDS_INSTRUMENTS")}>
-          <IconButton icon="edit" label={loadString("IDS_EDIT")} onPress={() => app.editCurrencies()} />
+          <IconButton icon="edit" label={loadString("IDS_EDIT")} onPress={() => app.forms.editCurrencies()} />
         </ToolBar>
       );
     case tabEnum.chart:
@@ -81,13 +83,13 @@ function TabToolBar({ app, tab }: { app: App; tab: tabEnum }) {
     case tabEnum.portfolio:
       return (
         <ToolBar start={menu} title={loadString("IDS_PORTFOLIO")}>
-          {app.state.portfolioPage === portfolioEnum.balance ? (
+          {app.tabs.portfolioPage === portfolioEnum.balance ? (
             <DepositButton app={app} />
           ) : (
             <IconButton
               icon="dots"
-              label={pageMenuName(app.state.portfolioPage)}
-              onPress={() => app.portfolioMenu()}
+              label={pageMenuName(app.tabs.portfolioPage)}
+              onPress={() => app.tabs.portfolioMenu()}
             />
           )}
         </ToolBar>

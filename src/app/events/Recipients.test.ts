@@ -3,7 +3,7 @@ import { ClOperType } from "#/core/enums";
 import { appEvent } from "#/core/events";
 import { setPlatform } from "#/platform";
 import { createNodePlatform } from "#/platform/node";
-import { Recipients } from "./recipients";
+import { Recipients } from "./Recipients";
 
 const event = appEvent(ClOperType.eQuote);
 
@@ -19,19 +19,19 @@ test("a walk survives screens that leave, rejoin and arrive meanwhile", async ()
   });
   const a = screen("a", () => {
     if (asked.length > 1) return;
-    recipients.remove(a);
-    recipients.add(a);
+    recipients.removeRecipient(a);
+    recipients.addRecipient(a);
   });
-  const b = screen("b", () => recipients.remove(c));
+  const b = screen("b", () => recipients.removeRecipient(c));
   const c = screen("c");
   const e = screen("e");
-  for (const one of [a, b, c, e, e]) recipients.add(one);
+  for (const one of [a, b, c, e, e]) recipients.addRecipient(one);
 
   await recipients.process(event);
   expect(asked.join(" ")).toBe("a b e e a");
 
   asked.length = 0;
-  recipients.remove(e);
+  recipients.removeRecipient(e);
   await recipients.process(event);
   expect(asked.join(" ")).toBe("b e a");
 });
@@ -41,14 +41,14 @@ test("the first to claim ends the walk, and a screen that fails does not", async
   setPlatform(createNodePlatform({ warn }));
   const recipients = new Recipients();
   const late = { onProcess: vi.fn(() => false) };
-  recipients.add({
+  recipients.addRecipient({
     onProcess() {
       throw new Error("broken");
     },
   });
-  recipients.add({ onProcess: () => Promise.reject(new Error("broken too")) });
-  recipients.add({ onProcess: async () => true });
-  recipients.add(late);
+  recipients.addRecipient({ onProcess: () => Promise.reject(new Error("broken too")) });
+  recipients.addRecipient({ onProcess: async () => true });
+  recipients.addRecipient(late);
 
   expect(await recipients.process(event)).toBe(true);
   expect(late.onProcess).not.toHaveBeenCalled();
