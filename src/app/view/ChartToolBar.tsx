@@ -1,8 +1,9 @@
 import type { ReactNode } from "react";
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import { ToolBar } from "#/app/kit/layout/ToolBar";
 import { Icon } from "#/app/kit/look/Icon";
 import type { ScreenProps } from "#/app/kit/root";
-import { Screen, useScreen } from "#/app/kit/Screen";
+import { useScreen } from "#/app/kit/Screen";
 import { fromVolume } from "#/core/format";
 import { intIs_NL } from "#/core/nulls";
 import type { App } from "../App";
@@ -10,19 +11,11 @@ import styles from "./ChartToolBar.module.css";
 import { DepositButton } from "./DepositButton";
 
 /** The login and its balance, which also changes without a dialog: by a stop loss, a swap or a transfer. */
-class AccountLine extends Screen<ScreenProps> {
+class AccountLine extends ListeningScreen<ScreenProps> {
   private balance: number | undefined;
 
-  override shown(): void {
-    this.owner.root.addRecipient(this);
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
-  }
-
   override onProcess(): boolean {
-    const { balance } = this.owner.root.kernel.storage.margin;
+    const { balance } = this.kernel.storage.margin;
     if (balance !== this.balance) this.redraw();
     this.balance = balance;
     return false;

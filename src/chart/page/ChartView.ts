@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { Root, TabProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import type { IGraphObject } from "#/chart/objects/IGraphObject";
 import type { ObjectKind } from "#/chart/objects/kinds";
 import { ClOperType, ePreSubscribe } from "#/core/enums";
@@ -22,7 +22,7 @@ export interface NoChart {
 }
 
 /** The chart tab: it hears the connection's events and passes them on to its parts. */
-export class ChartView extends Screen<TabProps> implements BridgeOwner {
+export class ChartView extends ListeningScreen<TabProps> implements BridgeOwner {
   readonly loader: ChartLoader = new ChartLoader(this.root, () => this.onLoaderChange());
   readonly menus: ChartMenus = new ChartMenus(this);
   /** Those of the open chart. */
@@ -41,7 +41,7 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
 
   /** The chart while commands can act on it. */
   get readyChart(): Chart | undefined {
-    return this.root.kernel.isConnected() && !this.loader.loading ? this.chart : undefined;
+    return this.kernel.isConnected() && !this.loader.loading ? this.chart : undefined;
   }
 
   /** The chart while it has bars to show. */
@@ -74,13 +74,13 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
   }
 
   override shown(): void {
-    this.root.addRecipient(this);
+    super.shown();
     // The tab's code may arrive after the user has turned to it.
     if (this.owner.active) this.setCurrency(this.root.askedChart);
   }
 
   override removed(): void {
-    this.root.removeRecipient(this);
+    super.removed();
     this.loader.leave();
   }
 
@@ -142,7 +142,7 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
   }
 
   showGObjects(shown: boolean): void {
-    const { kernel } = this.root;
+    const { kernel } = this;
     if (kernel.show_gobjects === shown) return;
     kernel.show_gobjects = shown;
     this.chart?.stockChartRef?.showGoObjects(shown);
@@ -157,7 +157,7 @@ export class ChartView extends Screen<TabProps> implements BridgeOwner {
 
   private setCurrency(currency: InstrumentId): void {
     this.chart?.removeGoSelection();
-    const isSubscribed = this.root.kernel.getCurrency(currency).isSubscribed();
+    const isSubscribed = this.kernel.getCurrency(currency).isSubscribed();
     this.awaited = isSubscribed ? undefined : currency;
     if (isSubscribed) this.loader.setCurrency(currency);
     else this.redraw();

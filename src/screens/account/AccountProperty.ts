@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { FormProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { loadCountries } from "#/core/countries";
 import { ClOperType, QB_ACCTYPE_ID_NONE, TAutoAccountType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -17,20 +17,8 @@ export enum tabEnum {
 export type Row = readonly [label: string, value: string];
 
 /** Settings and owner of the account, as the server last told them. It claims no event. */
-export class AccountProperty extends Screen<FormProps> {
+export class AccountProperty extends ListeningScreen<FormProps> {
   selectedIndex = tabEnum.trade;
-
-  private get kernel() {
-    return this.owner.root.kernel;
-  }
-
-  override shown(): void {
-    this.owner.root.addRecipient(this);
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
-  }
 
   override onProcess({ code }: AppEvent): boolean {
     switch (code) {

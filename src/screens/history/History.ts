@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { FormProps, KeptHistory } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { messageBox } from "#/core/dialogs";
 import { ClOperType, ePreSubscribe } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -18,7 +18,7 @@ export interface HistoryProps<R extends Row> extends FormProps {
 }
 
 /** The account history or the order history: asks for a filter, loads, sorts, and trades from a row. It claims no event. */
-export class History<R extends Row> extends Screen<HistoryProps<R>> {
+export class History<R extends Row> extends ListeningScreen<HistoryProps<R>> {
   /** None until the settings are read. */
   filter: Filter | undefined;
   filterOpened = false;
@@ -33,10 +33,6 @@ export class History<R extends Row> extends Screen<HistoryProps<R>> {
   /** The filter is to open when the line is back. */
   private isFilterDue = false;
   private isShown = false;
-
-  private get kernel() {
-    return this.owner.root.kernel;
-  }
 
   private get kind() {
     return this.owner.kind;
@@ -53,12 +49,12 @@ export class History<R extends Row> extends Screen<HistoryProps<R>> {
   override async shown(): Promise<void> {
     this.isShown = true;
     await this.open();
-    if (this.isShown) this.owner.root.addRecipient(this);
+    if (this.isShown) super.shown();
   }
 
   override removed(): void {
     this.isShown = false;
-    this.owner.root.removeRecipient(this);
+    super.removed();
   }
 
   /** On the filter for a login's first time and after each logon of the user, otherwise on the kept rows. */

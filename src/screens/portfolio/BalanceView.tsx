@@ -1,5 +1,6 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { TabProps } from "#/app/kit/root";
-import { Screen, useScreen } from "#/app/kit/Screen";
+import { useScreen } from "#/app/kit/Screen";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { fromVolume, fromVolumeInt } from "#/core/format";
@@ -21,15 +22,7 @@ const CHANGES: ReadonlySet<ClOperType> = new Set([
 ]);
 
 /** Keeps no figures of its own. It claims no event. */
-export class Balance extends Screen<TabProps> {
-  override shown(): void {
-    this.owner.root.addRecipient(this);
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
-  }
-
+export class Balance extends ListeningScreen<TabProps> {
   override onProcess({ code }: AppEvent): boolean {
     if (this.owner.active && CHANGES.has(code)) this.redraw();
     return false;

@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { FormProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { REG_QUOTES_ORDER, REG_QUOTES_ORDER_SORT_DIRECTION } from "#/connection/settings/names";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -23,7 +23,7 @@ export const SORT_BY_NAME = 1;
  * Which instruments have quotes, and in which order the quotes list shows them. Adding and removing takes effect with
  * the server's answer; the order does when the user leaves by the arrow, not by the back key.
  */
-export class Currencies extends Screen<FormProps> {
+export class Currencies extends ListeningScreen<FormProps> {
   /** All instruments with quotes in the user's order, also those that the filter hides. */
   data: TCurrency[] = [];
   readonly selected = new Set<InstrumentId>();
@@ -37,19 +37,11 @@ export class Currencies extends Screen<FormProps> {
   /** The stored order is there; before that, nothing may be stored over it. */
   private loaded = false;
 
-  private get kernel() {
-    return this.owner.root.kernel;
-  }
-
   override async shown(): Promise<void> {
-    this.owner.root.addRecipient(this);
+    super.shown();
     await this.loadDataOrder();
     this.loaded = true;
     this.buildData();
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
   }
 
   override onProcess({ code, objectId, error }: AppEvent): boolean {

@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { CurrencyBrowserProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -11,7 +11,7 @@ import { buildTree, foundRows, type TreeRow, treeRows } from "./instrumentTree";
 const MOST_IN_USE = 50;
 
 /** Picks instruments out of all that the broker offers, and subscribes them. */
-export class CurrencyBrowser extends Screen<CurrencyBrowserProps> {
+export class CurrencyBrowser extends ListeningScreen<CurrencyBrowserProps> {
   filter = "";
   /** The picks by their nodes, in the order of picking. */
   readonly selected = new Map<string, InstrumentId>();
@@ -21,18 +21,6 @@ export class CurrencyBrowser extends Screen<CurrencyBrowserProps> {
   private currencies = buildTree(this.kernel.storage, "");
   /** The rows that are shown. */
   data = treeRows(this.currencies, this.expanded);
-
-  private get kernel() {
-    return this.owner.root.kernel;
-  }
-
-  override shown(): void {
-    this.owner.root.addRecipient(this);
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
-  }
 
   override onProcess({ code, objectId, error }: AppEvent): boolean {
     if (objectId === 0 || error !== 0) return false;

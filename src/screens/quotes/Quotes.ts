@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { TabProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { REG_QUOTES_ORDER } from "#/connection/settings/names";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -28,7 +28,7 @@ export enum MENU {
 const LONGEST_PAUSE_MS = 5000;
 
 /** The instruments with quotes, in the order that the user keeps for each login. It claims no event. */
-export class Quotes extends Screen<TabProps> {
+export class Quotes extends ListeningScreen<TabProps> {
   quotes: Item[] = [];
   readonly changes = new QuoteMarks();
   readonly menu = new PageMenu<InstrumentId>(
@@ -43,12 +43,8 @@ export class Quotes extends Screen<TabProps> {
   private filling = false;
   private pause: ReturnType<typeof setTimeout> | undefined;
 
-  private get kernel() {
-    return this.owner.root.kernel;
-  }
-
   override async shown(): Promise<void> {
-    this.owner.root.addRecipient(this);
+    super.shown();
     this.changes.start((ids) => this.applyChanges(ids));
     await this.buildList();
   }
@@ -56,7 +52,7 @@ export class Quotes extends Screen<TabProps> {
   override removed(): void {
     this.changes.stop();
     clearTimeout(this.pause);
-    this.owner.root.removeRecipient(this);
+    super.removed();
   }
 
   /** Quotes come by the thousand and have nothing to wait for. */

@@ -1,22 +1,10 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { FormProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 
 /** Closes with the line and applies nothing: what it holds may not be meant for whoever logs in next. */
-export class SettingsScreen<Props extends FormProps = FormProps> extends Screen<Props> {
-  protected get kernel() {
-    return this.owner.root.kernel;
-  }
-
-  override shown(): void {
-    this.owner.root.addRecipient(this);
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
-  }
-
+export class SettingsScreen<Props extends FormProps = FormProps> extends ListeningScreen<Props> {
   override onProcess({ code }: AppEvent): boolean {
     if (code === ClOperType.eDisconnected || code === ClOperType.eTotalDisconnected) this.owner.cancel();
     return false;

@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { ScreenProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { DealId, InstrumentId, OperId } from "#/core/ids";
@@ -31,7 +31,7 @@ const TICK_TOLERANCE = 0.1;
 const UNREAD_MS = 400;
 
 /** The broker's new price, to be taken or refused while it lasts. */
-export class BrokerPrice extends Screen<BrokerPriceProps> {
+export class BrokerPrice extends ListeningScreen<BrokerPriceProps> {
   readonly offer = this.owner.offer;
   secondsToExpire = this.offer.timeout;
   expired = false;
@@ -44,12 +44,8 @@ export class BrokerPrice extends Screen<BrokerPriceProps> {
   private timer: ReturnType<typeof setInterval> | undefined;
   private readTimer: ReturnType<typeof setTimeout> | undefined;
 
-  private get kernel() {
-    return this.owner.root.kernel;
-  }
-
   override shown(): void {
-    this.owner.root.addRecipient(this);
+    super.shown();
     this.timer = setInterval(() => this.onTimer(), SECOND);
     this.readTimer = setTimeout(() => {
       this.unread = false;
@@ -60,7 +56,7 @@ export class BrokerPrice extends Screen<BrokerPriceProps> {
   override removed(): void {
     clearInterval(this.timer);
     clearTimeout(this.readTimer);
-    this.owner.root.removeRecipient(this);
+    super.removed();
   }
 
   override onProcess(event: AppEvent): boolean {

@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { LongOperationProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { signedAmount } from "#/connection/trading/resultTexts";
 import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
@@ -47,7 +47,7 @@ export enum modalEnum {
 const isOfSide = (buy: boolean) => (position: TPosition) => position.vol1 >= 0 === buy;
 
 /** Closes all positions or deletes all orders, one request after the other, and keeps a log of it. */
-export class CloseAllPositions extends Screen<LongOperationProps> {
+export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
   readonly title: string;
   description = "";
   logText = "";
@@ -79,10 +79,6 @@ export class CloseAllPositions extends Screen<LongOperationProps> {
     this.title = this.titleText();
     this.entries = owner.isClosingPositions ? this.positionEntries() : this.orderEntries();
     this.count = this.entries.length;
-  }
-
-  private get kernel() {
-    return this.owner.root.kernel;
   }
 
   get current(): Entry | undefined {
@@ -123,15 +119,11 @@ export class CloseAllPositions extends Screen<LongOperationProps> {
   }
 
   override shown(): void {
-    this.owner.root.addRecipient(this);
+    super.shown();
     // Shown twice, it must not send twice.
     if (this.started) return;
     this.started = true;
     this.processNext();
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
   }
 
   // the run

@@ -1,6 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { FormProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
-import type { Kernel } from "#/connection/Kernel";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
@@ -24,7 +23,7 @@ const results: ReadonlySet<ClOperType> = new Set([
  * A dialog that sends one request at a time and waits for its outcome. While it waits, nothing in it can be changed
  * or pressed, its prices stand still, and the back key does not close it.
  */
-export abstract class TradeDialog<Owner extends FormProps = FormProps> extends Screen<Owner> {
+export abstract class TradeDialog<Owner extends FormProps = FormProps> extends ListeningScreen<Owner> {
   /** A request is under way. Set before anything is sent: a second tap finds it set. */
   processing = false;
   /** Cancel closes the dialog. */
@@ -34,10 +33,6 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
   focus = focusEnum.nothing;
   /** The broker's new price, while the user has not answered it. */
   offer: RequoteOffer | undefined;
-
-  get kernel(): Kernel {
-    return this.owner.root.kernel;
-  }
 
   /** Takes new prices. Runs when the dialog opens, whenever it becomes free and on the quotes that `onEvent` passes to it. */
   protected abstract refresh(): void;
@@ -55,12 +50,8 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends S
 
   override shown(): void {
     this.refresh();
-    this.owner.root.addRecipient(this);
+    super.shown();
     this.redraw();
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
   }
 
   override onProcess(event: AppEvent): boolean {

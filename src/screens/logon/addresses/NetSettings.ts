@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { FormProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { ConnAddr } from "#/connection/Connection";
 import { confirmationBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
@@ -27,7 +27,7 @@ export interface Addr {
 export type AddrValues = Pick<Addr, "host" | "port" | "active">;
 
 /** The two lists of server addresses, real and demo, on copies that the engine takes back. */
-export class NetSettings extends Screen<NetSettingsProps> {
+export class NetSettings extends ListeningScreen<NetSettingsProps> {
   isReal: boolean;
   readonly addresses: { real: Addr[]; demo: Addr[] };
   auto_sort: boolean;
@@ -41,14 +41,6 @@ export class NetSettings extends Screen<NetSettingsProps> {
     this.isReal = kernel.isReal;
     this.auto_sort = kernel.auto_sort_addresses;
     this.addresses = { real: kernel.srv_real.map(toAddr), demo: kernel.srv_demo.map(toAddr) };
-  }
-
-  override shown(): void {
-    this.owner.root.addRecipient(this);
-  }
-
-  override removed(): void {
-    this.owner.root.removeRecipient(this);
   }
 
   override onProcess(event: AppEvent): boolean {
@@ -70,7 +62,7 @@ export class NetSettings extends Screen<NetSettingsProps> {
 
   /** The address that the app is logged in to. */
   isInUse({ host, port }: Addr): boolean {
-    const { kernel } = this.owner.root;
+    const { kernel } = this;
     return (
       kernel.isConnected() && kernel.isReal === this.isReal && kernel.host === host && kernel.port === port
     );
@@ -85,7 +77,7 @@ export class NetSettings extends Screen<NetSettingsProps> {
     const engineRows = (rows: Addr[]) =>
       rows.map(({ host, port, active, system }) => new ConnAddr(host, port, active, system));
     const { real, demo } = this.addresses;
-    return this.owner.root.kernel.saveNetSettings(engineRows(demo), engineRows(real), this.auto_sort);
+    return this.kernel.saveNetSettings(engineRows(demo), engineRows(real), this.auto_sort);
   }
 
   toggleSorting(): void {
@@ -136,7 +128,7 @@ export class NetSettings extends Screen<NetSettingsProps> {
   /** The shown list becomes the broker's own again. */
   async reset(): Promise<void> {
     const { isReal } = this;
-    const { kernel } = this.owner.root;
+    const { kernel } = this;
     const resource = isReal ? "def_addr_list_real" : "def_addr_list_demo";
     const tag = kernel.getLocale(kernel.getLanguage()).languageTag;
     const text = await loadCompany(resource, tag).catch(() => undefined);

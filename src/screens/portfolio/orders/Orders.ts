@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { TabProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { fromNumber1 } from "#/core/format";
@@ -26,7 +26,7 @@ import { chooseSort, sortInForce, sortItems } from "./sortOrder";
  * The working orders, a card for each group; those of open positions stand with their positions.
  * It claims no event. `active` tells that the user sees this page.
  */
-export class Orders extends Screen<TabProps> {
+export class Orders extends ListeningScreen<TabProps> {
   orders: Item[] = [];
   /** The server has listed the orders since the logon: before, none may mean that they are on their way. */
   isListed = false;
@@ -43,19 +43,15 @@ export class Orders extends Screen<TabProps> {
   /** Requests that the server has not answered, each with its order. */
   private readonly deletions = new Map<OperId, OrderKey>();
 
-  private get kernel() {
-    return this.owner.root.kernel;
-  }
-
   override shown(): void {
-    this.owner.root.addRecipient(this);
+    super.shown();
     this.changes.start((ids) => this.onTimer(ids));
     this.buildList();
   }
 
   override removed(): void {
     this.changes.stop();
-    this.owner.root.removeRecipient(this);
+    super.removed();
   }
 
   /** A hidden page follows the account, and shows it when it is drawn next. */

@@ -1,5 +1,5 @@
+import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { TabProps } from "#/app/kit/root";
-import { Screen } from "#/app/kit/Screen";
 import { REG_POSITIONS_SORT_STATE, REG_POSITIONS_VIEW_STATE } from "#/connection/settings/names";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
@@ -28,7 +28,7 @@ const inFilter = (currency: TCurrency): boolean =>
   currency.isSubscribed() && !volumeIs_NL(currency.vol1Total);
 
 /** The open positions, a card for each instrument. It claims no event. `active` tells that the user sees this page. */
-export class Positions extends Screen<TabProps> {
+export class Positions extends ListeningScreen<TabProps> {
   currencies: Item[] = [];
   readonly changes = new QuoteMarks();
   readonly menu = new PageMenu<Target | undefined>(
@@ -44,19 +44,15 @@ export class Positions extends Screen<TabProps> {
   private section = "";
   private savedSortOrder = "";
 
-  private get kernel() {
-    return this.owner.root.kernel;
-  }
-
   override async shown(): Promise<void> {
-    this.owner.root.addRecipient(this);
+    super.shown();
     this.changes.start((ids) => this.onTimer(ids));
     await this.buildList();
   }
 
   override removed(): void {
     this.changes.stop();
-    this.owner.root.removeRecipient(this);
+    super.removed();
   }
 
   /** A hidden page follows the account, and shows it when it is drawn next. */
