@@ -5,37 +5,54 @@ import type { Exchange } from "./Exchange";
 
 const MOST_HELD = 32;
 const HELD_MS = 30_000;
+/** Comes back from every browser that keeps cookies in frames. For any other each visit would be a first one, for ever. */
+const PROBE_COOKIE = "quilo-probe=1";
 
 type Show = (response: ServerResponse) => Promise<void>;
+
+interface Held {
+  readonly address: string;
+  readonly show: Show;
+  /** For a browser that cannot come back for the page. */
+  readonly giveUp: Show;
+}
 
 /**
  * A site's first page waits here while a tiny one installs the service worker and comes back for it. The site has
  * answered by then: a form is posted once, and a redirect or a download leaves the page on show alone.
  */
 export class FirstVisits {
-  private readonly held = new Map<string, { address: string; show: Show }>();
+  private readonly held = new Map<string, Held>();
 
   isFirst(exchange: Exchange): boolean {
     return !exchange.hasCookie(`${WORKER_COOKIE}=1`);
   }
 
   /** Answers with the tiny page. Without a worker it comes back all the same. */
-  hold(relayed: URL, show: Show): string {
+  hold(exchange: Exchange, response: ServerResponse, page: Omit<Held, "address">): void {
     const token = randomUUID();
-    this.held.set(token, { address: relayed.href, show });
+    this.held.set(token, { address: exchange.relayed.href, ...page });
     setTimeout(() => this.held.delete(token), HELD_MS).unref();
     if (this.held.size > MOST_HELD) this.held.delete([...this.held.keys()][0]);
-    return `<!doctype html><script>
+    response.appendHeader("set-cookie", `${PROBE_COOKIE}; Path=${HOST_PATH}; HttpOnly`);
+    response.writeHead(200, exchange.headersForBrowser({ "content-type": "text/html; charset=utf-8" }));
+    response.end(`<!doctype html><script>
 (async () => {
   await navigator.serviceWorker.register("${HOST_PATH}worker.js", { scope: "/" });
   await navigator.serviceWorker.ready;
 })().catch(() => {}).then(() => location.replace("${HOST_PATH}resume?token=${token}" + location.hash));
-</script>`;
+</script>`);
   }
 
   /** The way back leads over a redirect: by itself a page cannot load an address with a fragment anew. */
-  resume(token: string, response: ServerResponse): void {
-    const location = this.held.get(token)?.address;
+  async resume(exchange: Exchange, response: ServerResponse): Promise<void> {
+    const token = exchange.relayed.searchParams.get("token") ?? "";
+    const held = this.held.get(token);
+    if (held && !exchange.hasCookie(PROBE_COOKIE)) {
+      this.held.delete(token);
+      return held.giveUp(response);
+    }
+    const location = held?.address;
     const cookies = [`${WORKER_COOKIE}=1; Path=/`, `quilo-held=${token}; Path=/; Max-Age=5; HttpOnly`];
     if (location) response.writeHead(303, { location, "set-cookie": cookies, "cache-control": "no-store" });
     else response.writeHead(204);

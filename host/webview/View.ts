@@ -10,6 +10,8 @@ export type Load = "app" | "view" | "frame";
 
 /** One of the app's web views, at the other end of its socket. */
 export class View {
+  /** Since the app's last load of its own. */
+  redirects = 0;
   private lastId = 0;
   private readonly waiting = new Map<number, (verdict?: Verdict) => void>();
   private redirected: { href: string; load: Load; until: number } | undefined;
@@ -54,6 +56,7 @@ export class View {
     if (before) this.redirected = undefined;
     const verdict = await this.tell({ on: "filter", url: url.href, noted: noted || before !== undefined });
     if (!verdict?.allowed) return undefined;
+    if (verdict.byApp) this.redirects = 0;
     return verdict.byApp ? "app" : (before ?? (noted ? "view" : "frame"));
   }
 
@@ -66,6 +69,7 @@ export class View {
   /** A load stays what it is along its redirects. */
   redirect(to: URL, load: Load): void {
     if (load === "frame") return;
+    this.redirects++;
     this.redirected = { href: to.href.split("#")[0], load, until: Date.now() + NOTE_SECONDS * 1000 };
   }
 

@@ -68,6 +68,8 @@ async function setUp(sites: net.Server = http.createServer(mirror), dataDir?: st
 const withQuery = (address: string, query: Record<string, string>) =>
   `${address}/?${new URLSearchParams(query)}`;
 const seen = async (answer: Promise<{ text: string }>) => JSON.parse((await answer).text);
+const kept = (headers: http.IncomingHttpHeaders) =>
+  headers["set-cookie"]?.map((line) => line.split(";")[0]).join("; ");
 const refusalOf = async (socket: WebSocket) => (await once(socket, "error"))[0].message;
 
 describe("who is answered", () => {
@@ -168,10 +170,34 @@ describe("pages", () => {
     const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie: "" }, "amount=5");
     expect(first.headers["origin-agent-cluster"]).toBe("?1");
     const [resume] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
-    const { headers } = await part(BANK + resume, { "sec-fetch-site": "same-origin" });
-    const cookie = headers["set-cookie"]?.map((line) => line.split(";")[0]).join("; ");
-    expect((await page(headers.location ?? "", { cookie })).text).toContain("amount=5");
+    const { headers } = await part(BANK + resume, {
+      "sec-fetch-site": "same-origin",
+      cookie: kept(first.headers),
+    });
+    expect((await page(headers.location ?? "", { cookie: kept(headers) })).text).toContain("amount=5");
     expect([view.heard.length, reached()]).toEqual([2, 2]);
+  });
+
+  test("a browser that keeps no cookies is told of a failure, not sent to the site again and again", async () => {
+    const { page, part, view } = await setUp();
+    view.verdict = { allowed: true, byApp: true };
+    const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie: "" });
+    const [resume] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
+    const { headers } = await part(BANK + resume, { "sec-fetch-site": "same-origin", cookie: "" });
+    expect([headers.location, view.heard.at(-1)?.on]).toEqual([undefined, "failed"]);
+  });
+
+  test("Firefox follows the redirects of the app's own load by steps, and not for ever", async () => {
+    const { page, relayed, view } = await setUp();
+    const firefox = { "user-agent": "Gecko/20100101 Firefox/140.0" };
+    const circle = withQuery(BANK, { status: "302", location: "#again" });
+    view.verdict = { allowed: true, byApp: true };
+    expect((await page(circle, firefox)).text).toContain(`location.replace("${relayed(circle)}#again")`);
+    view.verdict = { allowed: true, byApp: false };
+    for (let step = 1; step < 20; step++) expect((await page(circle, firefox)).text).toContain("#again");
+    expect((await page(circle, firefox)).text).not.toContain("#again");
+    expect(view.heard.at(-1)?.on).toBe("failed");
+    expect((await page(withQuery(EVIL, { status: "307", location: BANK }), firefox)).status).toBe(307);
   });
 
   test("the site sees real addresses, the browser relayed ones", async () => {

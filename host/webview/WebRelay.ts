@@ -125,7 +125,7 @@ export class WebRelay {
       });
       response.end(script.body);
     } else if (name === "resume") {
-      this.firstVisits.resume(relayed.searchParams.get("token") ?? "", response);
+      await this.firstVisits.resume(exchange, response);
     } else if (name === "cookie" && Number(request.headers["content-length"]) < LONGEST_SCRIPT_COOKIE) {
       const page = Object.assign(new URL(url.origin), { pathname: relayed.searchParams.get("path") ?? "/" });
       // Header lines are bytes to Node.

@@ -12,7 +12,10 @@ import { pageScriptTag, rewritePage } from "./html";
 const LONGEST_PAGE = 1 << 24;
 /** Pages lie in memory whole, and one page can have hundreds of frames. */
 const LONGEST_IN_FRAME = 1 << 21;
+/** The browser counts redirects, but no steps. */
+const MOST_STEPS = 20;
 const HTML = { "content-type": "text/html; charset=utf-8" };
+const STEP = { ...HTML, "referrer-policy": "no-referrer" };
 const SHOWN_AS_IT_IS =
   /^(image\/(png|jpeg|gif|webp|avif|svg)|video\/(mp4|webm)|audio\/|text\/(plain|xml)|application\/(json|xml|xhtml))/i;
 
@@ -34,6 +37,18 @@ export async function servePage(
 /** The browser leaves the page on show as it is. */
 function stay(response: ServerResponse): void {
   response.writeHead(204, { "cache-control": "no-store" }).end();
+}
+
+/**
+ * After a redirect Firefox calls a request between two plain http names cross-site, which the host refuses, so a tiny
+ * page takes the step. For the app's own loads only: any other would lose its method and who has asked for it.
+ */
+const needsSteps = ({ load, request }: Exchange): boolean =>
+  load === "app" && /\bFirefox\//.test(request.headers["user-agent"] ?? "");
+
+function stepTo({ href, hash }: URL): string {
+  const address = JSON.stringify(href).replaceAll("<", "\\u003c");
+  return `<!doctype html><script>location.replace(${address}${hash ? "" : " + location.hash"})</script>`;
 }
 
 /** A page that the filter has let pass. */
@@ -74,8 +89,12 @@ class Page {
     const redirect = redirectOf(answer);
     const next = exchange.names.toRelayed(parseAddress(redirect, url));
     const real = exchange.names.toReal(next);
-    if (real && exchange.load) {
+    if (next && real && exchange.load) {
       exchange.view.redirect(real, exchange.load);
+      if (needsSteps(exchange)) {
+        if (exchange.view.redirects > MOST_STEPS) throw new Error("Too many redirects");
+        return void response.writeHead(200, exchange.headersForBrowser(STEP)).end(stepTo(next));
+      }
       const forBrowser = exchange.headersForBrowser({ ...headers, "content-length": "0" });
       return void response.writeHead(status, forBrowser).end();
     }
@@ -102,7 +121,11 @@ class Page {
       await this.write(to, status, { ...rest, "content-type": type }, page);
     };
     if (!this.visits.isFirst(exchange)) return show(response);
-    response.writeHead(200, exchange.headersForBrowser(HTML)).end(this.visits.hold(exchange.relayed, show));
+    const giveUp = async (to: ServerResponse) => {
+      await this.report({ on: "failed", url, reason: "The browser keeps no cookies in frames" });
+      to.writeHead(200, { ...HTML, "cache-control": "no-store" }).end("<!doctype html>");
+    };
+    this.visits.hold(exchange, response, { show, giveUp });
   }
 
   private async write(to: ServerResponse, status: number, headers: IncomingHttpHeaders, page: Buffer) {
