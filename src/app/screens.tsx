@@ -1,104 +1,75 @@
-import { type FunctionComponent, lazy, memo, type ReactNode, useState } from "react";
+import { memo, type ReactNode } from "react";
+import { lazyScreen } from "#/app/kit/lazyScreen";
 import { tabEnum } from "#/app/kit/root";
 import { LogonView } from "#/screens/logon/LogonView";
+import { CreateAccountView } from "#/screens/logon/newAccount/lazyViews";
 import { RegisterView } from "#/screens/logon/RegisterView";
 import type { App } from "./App";
 import { formExType } from "./navigation/Dialogs";
 import { formType } from "./navigation/Forms";
 
-interface Loadable<Props> {
-  load: () => Promise<{ default: FunctionComponent<Props> }>;
-  loaded?: FunctionComponent<Props>;
-  Loading: FunctionComponent<Props>;
-}
-
-const loadables: Pick<Loadable<never>, "load">[] = [];
-
-/** A screen that is loaded apart from the first page. */
-function screen<Props extends object>(load: () => Promise<FunctionComponent<Props>>) {
-  const it = {
-    async load() {
-      it.loaded ??= memo(await load()) as unknown as FunctionComponent<Props>;
-      return { default: it.loaded };
-    },
-  } as Loadable<Props>;
-  it.Loading = lazy(it.load) as unknown as FunctionComponent<Props>;
-  loadables.push(it);
-  return Object.assign((props: Props) => <Loaded screen={it} props={props} />, { load: it.load });
-}
-
-/** Draws a screen that is there at once; a lazy one would show a moment of waiting all the same. */
-function Loaded<Props extends object>({ screen, props }: { screen: Loadable<Props>; props: Props }) {
-  const [Drawn] = useState(() => screen.loaded ?? screen.Loading);
-  return <Drawn {...props} />;
-}
-
-/** Fetches them all, so that none keeps the user waiting later. */
-export function loadScreens(): void {
-  for (const { load } of loadables) load().catch(() => {});
-}
-
 // What the app may open with comes along with it.
 const LogonForm = memo(LogonView);
 const RegisterForm = memo(RegisterView);
 
-const CreateAccountView = screen(
-  async () => (await import("#/screens/logon/newAccount/CreateAccountView")).CreateAccountView,
-);
-const AccountConfirmView = screen(
+const AccountConfirmView = lazyScreen(
   async () => (await import("#/screens/logon/newAccount/AccountConfirmView")).AccountConfirmView,
 );
-const NetSettingsView = screen(
+const NetSettingsView = lazyScreen(
   async () => (await import("#/screens/logon/addresses/NetSettingsView")).NetSettingsView,
 );
-export const PasswordConfirmationView = screen(
+export const PasswordConfirmationView = lazyScreen(
   async () => (await import("#/screens/logon/PasswordConfirmationView")).PasswordConfirmationView,
 );
-const MakeDealView = screen(async () => (await import("#/screens/trade/MakeDealView")).MakeDealView);
-const PositionOrdersView = screen(
+const MakeDealView = lazyScreen(async () => (await import("#/screens/trade/MakeDealView")).MakeDealView);
+const PositionOrdersView = lazyScreen(
   async () => (await import("#/screens/trade/PositionOrdersView")).PositionOrdersView,
 );
-const ClosePositionView = screen(
+const ClosePositionView = lazyScreen(
   async () => (await import("#/screens/trade/ClosePositionView")).ClosePositionView,
 );
-const UnlockPositionsView = screen(
+const UnlockPositionsView = lazyScreen(
   async () => (await import("#/screens/trade/UnlockPositionsView")).UnlockPositionsView,
 );
-const CloseAllPositionsView = screen(
+const CloseAllPositionsView = lazyScreen(
   async () => (await import("#/screens/trade/CloseAllPositionsView")).CloseAllPositionsView,
 );
-const SetOrderView = screen(async () => (await import("#/screens/orders/SetOrderView")).SetOrderView);
-export const InstrumentInfoView = screen(
+const SetOrderView = lazyScreen(async () => (await import("#/screens/orders/SetOrderView")).SetOrderView);
+export const InstrumentInfoView = lazyScreen(
   async () => (await import("#/screens/instrument/InstrumentInfoView")).InstrumentInfoView,
 );
-const ChartPage = screen(async () => (await import("#/chart/page/ChartPage")).ChartPage);
-const QuotesSheet = screen(async () => (await import("#/screens/quotes/QuotesSheet")).QuotesSheet);
-const CurrenciesView = screen(async () => (await import("#/screens/quotes/CurrenciesView")).CurrenciesView);
-export const CurrencyBrowserView = screen(
+const ChartPage = lazyScreen(async () => (await import("#/chart/page/ChartPage")).ChartPage);
+const QuotesSheet = lazyScreen(async () => (await import("#/screens/quotes/QuotesSheet")).QuotesSheet);
+const CurrenciesView = lazyScreen(
+  async () => (await import("#/screens/quotes/CurrenciesView")).CurrenciesView,
+);
+export const CurrencyBrowserView = lazyScreen(
   async () => (await import("#/screens/quotes/CurrencyBrowserView")).CurrencyBrowserView,
 );
-const AccountPropertyView = screen(
+const AccountPropertyView = lazyScreen(
   async () => (await import("#/screens/account/AccountPropertyView")).AccountPropertyView,
 );
-const PortfolioSheet = screen(
+const PortfolioSheet = lazyScreen(
   async () => (await import("#/screens/portfolio/PortfolioSheet")).PortfolioSheet,
 );
-const PlatformSheet = screen(async () => (await import("#/screens/settings/PlatformSheet")).PlatformSheet);
-const TradeSettingsView = screen(
+const PlatformSheet = lazyScreen(
+  async () => (await import("#/screens/settings/PlatformSheet")).PlatformSheet,
+);
+const TradeSettingsView = lazyScreen(
   async () => (await import("#/screens/settings/TradeSettingsView")).TradeSettingsView,
 );
-const MiscSettingsView = screen(
+const MiscSettingsView = lazyScreen(
   async () => (await import("#/screens/settings/MiscSettingsView")).MiscSettingsView,
 );
-const ChartSettingsView = screen(
+const ChartSettingsView = lazyScreen(
   async () => (await import("#/screens/settings/ChartSettingsView")).ChartSettingsView,
 );
-const AboutDialog = screen(async () => (await import("#/screens/settings/AboutView")).AboutDialog);
-const AccountView = screen(async () => (await import("#/web/AccountView")).AccountView);
-const LkRealAccount = screen(async () => (await import("#/web/LkRealAccount")).LkRealAccount);
-const BrowserView = screen(async () => (await import("#/web/BrowserView")).BrowserView);
-const AccHistoryView = screen(async () => (await import("#/screens/history/HistoryView")).AccHistoryView);
-const OrdHistoryView = screen(async () => (await import("#/screens/history/HistoryView")).OrdHistoryView);
+const AboutDialog = lazyScreen(async () => (await import("#/screens/settings/AboutView")).AboutDialog);
+const AccountView = lazyScreen(async () => (await import("#/web/AccountView")).AccountView);
+const LkRealAccount = lazyScreen(async () => (await import("#/web/LkRealAccount")).LkRealAccount);
+const BrowserView = lazyScreen(async () => (await import("#/web/BrowserView")).BrowserView);
+const AccHistoryView = lazyScreen(async () => (await import("#/screens/history/HistoryView")).AccHistoryView);
+const OrdHistoryView = lazyScreen(async () => (await import("#/screens/history/HistoryView")).OrdHistoryView);
 
 // What shows where. A new screen is a new row.
 

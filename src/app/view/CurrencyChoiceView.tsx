@@ -1,10 +1,12 @@
-import { PopupMenu } from "#/app/kit/overlays/PopupMenu";
+import { lazyScreen } from "#/app/kit/lazyScreen";
 import type { InstrumentId } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import type { App } from "../App";
 import { currencyList } from "../navigation/CurrencyChoice";
 import { CurrencyBrowserView } from "../screens";
 import { Guarded } from "./Guarded";
+
+const PopupMenu = lazyScreen(async () => (await import("#/app/kit/overlays/PopupMenu")).PopupMenu);
 
 /** The picker's commands: an instrument's id above this. */
 const FIRST_CURRENCY = 100;
@@ -27,16 +29,19 @@ export function CurrencyChoiceView({ app }: { app: App }) {
     .sort((one, other) => (one.name < other.name ? -1 : 1))
     .map(({ id, name }) => ({ label: name, command: FIRST_CURRENCY + id }));
   return (
-    <PopupMenu
-      visible
-      title={choice.isForOrder ? loadString("IDS_INSTRUMENT") : ""}
-      items={[...rows, { label: loadString("IDS_MORE_CURRENCIES"), command: MORE_CURRENCIES }]}
-      selected={FIRST_CURRENCY + (choice.isForOrder ? dialogs.currency : kernel.chart_currency)}
-      onCommand={(command) => {
-        if (command === MORE_CURRENCIES) return choice.browseAll();
-        choice.close();
-        if (command >= FIRST_CURRENCY) void choice.chooseCurrency((command - FIRST_CURRENCY) as InstrumentId);
-      }}
-    />
+    <Guarded>
+      <PopupMenu
+        visible
+        title={choice.isForOrder ? loadString("IDS_INSTRUMENT") : ""}
+        items={[...rows, { label: loadString("IDS_MORE_CURRENCIES"), command: MORE_CURRENCIES }]}
+        selected={FIRST_CURRENCY + (choice.isForOrder ? dialogs.currency : kernel.chart_currency)}
+        onCommand={(command) => {
+          if (command === MORE_CURRENCIES) return choice.browseAll();
+          choice.close();
+          if (command >= FIRST_CURRENCY)
+            void choice.chooseCurrency((command - FIRST_CURRENCY) as InstrumentId);
+        }}
+      />
+    </Guarded>
   );
 }

@@ -9,14 +9,8 @@ import { loadString, textCollator } from "#/core/strings";
 import styles from "./forms.module.css";
 import { LoginList } from "./LoginList";
 import { LogonPage } from "./LogonPage";
-import { AddExistAccountView } from "./newAccount/AddExistAccountView";
-import { CreateAccountView } from "./newAccount/CreateAccountView";
-
-enum formEnum {
-  main = 0,
-  create = 1,
-  exist = 2,
-}
+import { AddExistAccountView, CreateAccountView } from "./newAccount/lazyViews";
+import { formEnum } from "./welcomeForm";
 
 /** The form that logs in with one of the saved logins. */
 export class Logon extends Screen<WelcomeProps> {

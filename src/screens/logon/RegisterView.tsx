@@ -8,14 +8,8 @@ import { versionLine } from "#/trading/texts";
 import styles from "./forms.module.css";
 import { LanguageDialog } from "./LanguageDialog";
 import { LogonPage } from "./LogonPage";
-import { AddExistAccountView } from "./newAccount/AddExistAccountView";
-import { CreateAccountView } from "./newAccount/CreateAccountView";
-
-enum formEnum {
-  main = 0,
-  create = 1,
-  exist = 2,
-}
+import { AddExistAccountView, CreateAccountView } from "./newAccount/lazyViews";
+import { formEnum } from "./welcomeForm";
 
 /** The first page of the app, while no login is saved. */
 export class Register extends Screen<WelcomeProps> {
