@@ -6,7 +6,7 @@ import type { IGraphObject } from "#/chart/objects/IGraphObject";
 export const MOST_INDICATORS = 15;
 
 /** A pane as the lists see it. */
-export interface ChartPane {
+interface ChartPane {
   readonly isChartFrame: boolean;
   readonly gobject_list: readonly IGraphObject[];
   /** Without the price series. A pane below the prices has exactly one. */

@@ -1,7 +1,7 @@
 import type { ModelBar } from "./model/bars";
 
 /** A packed alpha-red-green-blue colour. */
-export type Argb = number;
+type Argb = number;
 
 export interface OrderLevel {
   readonly priceABS: number;
@@ -30,7 +30,7 @@ export interface IndicatorEntry extends ObjectEntry {
   readonly frameParams?: string;
 }
 
-export interface PriceConfig {
+interface PriceConfig {
   readonly crossHairColor: Argb;
   readonly crossHairSelColor: Argb;
   readonly crossHairBackColor: Argb;
@@ -45,7 +45,7 @@ export interface PriceConfig {
   readonly barColor: Argb;
 }
 
-export interface PriceSet {
+interface PriceSet {
   /** The account model's own list, newest first. The view copies it, but reads the forming bar there at each quote. */
   readonly values: readonly ModelBar[];
   /** 0 candles, 1 bars, 2 line. */
@@ -56,7 +56,7 @@ export interface PriceSet {
 }
 
 /** What the page keeps of the view's state and gives back to the next view. */
-export interface FrameParams {
+interface FrameParams {
   readonly autoscale: boolean;
   readonly scalefactor: number;
   readonly scrollpos: number;

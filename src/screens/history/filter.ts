@@ -11,14 +11,14 @@ export interface BoundField {
   readonly label: string;
 }
 
-export interface RangeField {
+interface RangeField {
   readonly from: BoundField;
   readonly to: BoundField;
   /** It begins as the server's present day; otherwise without bounds. */
   readonly isToday?: boolean;
 }
 
-export interface MaskField {
+interface MaskField {
   readonly key: string;
   readonly title: string;
   readonly initial: number;

@@ -12,7 +12,7 @@ import { AddExistAccountView, CreateAccountView } from "./newAccount/lazyViews";
 import { formEnum } from "./welcomeForm";
 
 /** The first page of the app, while no login is saved. */
-export class Register extends Screen<WelcomeProps> {
+class Register extends Screen<WelcomeProps> {
   form: formEnum;
   isReal = true;
   languagesOpen = false;

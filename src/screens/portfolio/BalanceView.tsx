@@ -22,7 +22,7 @@ const CHANGES: ReadonlySet<ClOperType> = new Set([
 ]);
 
 /** Keeps no figures of its own. It claims no event. */
-export class Balance extends ListeningScreen<TabProps> {
+class Balance extends ListeningScreen<TabProps> {
   override onProcess({ code }: AppEvent): boolean {
     if (this.owner.active && CHANGES.has(code)) this.redraw();
     return false;
@@ -64,7 +64,7 @@ function Row(props: { label: string; children: React.ReactNode; className?: stri
 }
 
 /** A loss that rounds to nothing is still a loss. */
-export function profitLoss(value: number): { text: string; color: string } {
+function profitLoss(value: number): { text: string; color: string } {
   const text = fromVolume(value);
   const isLoss = text.includes("-");
   return { text: isLoss || text === "0.00" ? text : `+${text}`, color: sideColor(!isLoss) };

@@ -10,7 +10,7 @@ const switches = [
 ] as const;
 
 /** Which successes are worth a message. */
-export class MiscSettings extends SettingsForm<Record<(typeof switches)[number][0], boolean>> {
+class MiscSettings extends SettingsForm<Record<(typeof switches)[number][0], boolean>> {
   readonly values = {
     deals: this.kernel.show_deal_res,
     orders: this.kernel.show_order_res,

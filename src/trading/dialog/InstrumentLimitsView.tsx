@@ -10,7 +10,7 @@ import { LabelValueRow } from "../lists/LabelValueRow";
 import { PointsText } from "../prices/PointsText";
 import styles from "./InstrumentLimitsView.module.css";
 
-export interface LimitRow {
+interface LimitRow {
   label: string;
   value: { volume: number } | { points: number; atLeast: boolean };
 }
@@ -24,7 +24,7 @@ export interface InstrumentLimitsProps {
 }
 
 /** What the server allows for an instrument. A limit that it does not name has no row. */
-export function limitRows({ currency, full, minDist }: InstrumentLimitsProps): LimitRow[] {
+function limitRows({ currency, full, minDist }: InstrumentLimitsProps): LimitRow[] {
   const rows: LimitRow[] = [];
   const { minDealVolume, maxDealVolume, minOrderDist } = currency;
   if (!volumeIs_NL(minDealVolume)) rows.push({ label: "IDS_MIN_VOLUME", value: { volume: minDealVolume } });

@@ -1,7 +1,7 @@
 import styles from "./Icon.module.css";
 
 /** Drawn with a pen of 2 on a field of 24 by 24. A point is a line of no length. */
-export const drawings = {
+const drawings = {
   /* Tool bars and controls */
   burger: "M4 6h16M4 12h16M4 18h16",
   back: "M20 12H5M11 6l-6 6 6 6",
@@ -80,8 +80,6 @@ export const drawings = {
     "M15.2 12a3.2 3.2 0 1 1-6.4 0 3.2 3.2 0 0 1 6.4 0zM12 3v2.8M12 18.2V21M3 12h2.8M18.2 12H21M5.6 5.6l2 2M16.4 16.4l2 2M5.6 18.4l2-2M16.4 7.6l2-2",
   instruments: "M4 6h16M4 12h16M4 18h10",
   objects: "M4 4h7v7H4zM20.5 16.5a4 4 0 1 1-8 0 4 4 0 0 1 8 0zM16.5 3.5l4 7h-8z",
-  palette:
-    "M12 3.5a8.5 8.5 0 1 0 0 17c1.5 0 2-1 1.5-2.2-.6-1.6.3-2.8 2-2.8H18a2.5 2.5 0 0 0 2.5-2.5c0-5.3-3.8-9.5-8.5-9.5zM8 11v.01M11 7.5v.01M15.5 8.5v.01",
   none: "",
 } as const;
 

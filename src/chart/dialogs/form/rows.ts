@@ -26,7 +26,7 @@ export interface TypedRow extends Labelled {
   readonly enabled?: (values: Values) => boolean;
 }
 
-export interface ChoiceRow extends Labelled {
+interface ChoiceRow extends Labelled {
   readonly kind: "choice";
   readonly menu: Menu;
 }

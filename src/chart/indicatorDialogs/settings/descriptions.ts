@@ -79,7 +79,7 @@ const DOWN = color("colorDn", "IDS_COLOR_DOWN");
 const BARS = [UP, width("widthUp", "IDS_WIDTH_UP"), DOWN, width("widthDn", "IDS_WIDTH_DOWN")];
 
 // biome-ignore format: a table
-export const settingsDialogs = {
+const settingsDialogs = {
   MovingAverageView: {
     kind: kinds.MovingAverage, title: "IDS_INDICATORS_MA", section: "Moving_Average",
     data: [PERIOD, OFFSET, METHOD, APPLY_TO],

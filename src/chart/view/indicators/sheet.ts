@@ -152,4 +152,4 @@ export function sum(source: Column, i: number, period: number): number {
   return total;
 }
 
-export const mean = (source: Column, i: number, period: number): number => sum(source, i, period) / period;
+const mean = (source: Column, i: number, period: number): number => sum(source, i, period) / period;

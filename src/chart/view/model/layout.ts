@@ -1,8 +1,8 @@
 import { TIMES_HEIGHT } from "./timeAxis";
 
-export const SPLITTER = 1.05;
+const SPLITTER = 1.05;
 /** No pane is drawn lower than this. */
-export const LOWEST_PANE = 30;
+const LOWEST_PANE = 30;
 
 interface Band {
   share: number;

@@ -20,7 +20,7 @@ const GAPS: readonly [width: number, gap: number][] = [
 export const barGap = (width: number): number => GAPS.find(([widest]) => width <= widest)?.[1] ?? 0;
 
 /** Shares the distance between two bars between body and gap. Where the rule of the gaps jumps, the gap grows instead of the body. */
-export function splitPitch(pitch: number): { barWidth: number; barSpace: number } {
+function splitPitch(pitch: number): { barWidth: number; barSpace: number } {
   for (const [widest, gap] of GAPS) {
     if (pitch <= widest + gap) return { barWidth: pitch - gap, barSpace: gap };
     if (pitch <= widest + gap + LINE) return { barWidth: widest, barSpace: pitch - widest };

@@ -7,7 +7,7 @@ export interface Anchor {
   readonly price: number;
 }
 
-export interface Label {
+interface Label {
   readonly at: Point;
   readonly text: string;
   /** A price to be written behind the text. */
@@ -25,14 +25,14 @@ export interface Shape {
   readonly guides?: readonly Segment[];
 }
 
-export interface Features {
+interface Features {
   readonly anchors: readonly Anchor[];
   readonly ray: boolean;
   readonly levels: readonly number[];
 }
 
 /** Where a new object is placed: parts of the pane's width from the left and of its height from the bottom. */
-export type Place = readonly [across: number, up: number];
+type Place = readonly [across: number, up: number];
 
 export interface ObjectKind {
   readonly places: readonly Place[];
