@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
 import { trt } from "#/protocol/types";
 import { Result } from "../broker";
+import { barriers } from "./support/axe";
 import { openTerminal } from "./support/journey";
 import { tapPosition } from "./support/steps";
 import type { Terminal } from "./support/terminal";
@@ -123,7 +124,8 @@ test("closes everything; one refusal among ten stops nothing and is counted", as
   await terminal.tap("OK");
   await terminal.sees("Errors: 1");
   expect(await terminal.page.getByText("Refused by the dealer.").count()).toBe(1);
-  await terminal.shot("close-all");
+  // The log is longer than the screen.
+  expect(await barriers(terminal)).toEqual([]);
   await terminal.tap("Close");
   const left = terminal.page.getByRole("button", { name: /^#\d+ / });
   await left.waitFor();

@@ -16,7 +16,7 @@ export function CurrencyBrowserView(props: CurrencyBrowserProps) {
   const screen = useScreen(CurrencyBrowser, props);
   const title = loadString("IDS_CURRENCY_BROWSER");
   return (
-    <Modal label={title} className={styles.panel} onBack={() => screen.close()}>
+    <Modal label={title} place="form" className={styles.panel} onBack={() => screen.close()}>
       <h2 className={styles.title}>{title}</h2>
       <SearchField value={screen.filter} onChange={(text) => screen.changeFilter(text)} />
       <VList className={styles.list} data={screen.data}>

@@ -9,6 +9,7 @@ import {
 } from "#/core/dialogs";
 import box from "./MessageBox.module.css";
 import { Modal, ModalLayer } from "./Modal";
+import { ScrollingText } from "./ScrollingText";
 import styles from "./ServerMessages.module.css";
 
 /** The app-wide dialogs that any code can post. The root draws this once. */
@@ -28,7 +29,7 @@ function GlobalDialog({ dialog }: { dialog: Dialog }) {
         <Modal {...modal} role="alertdialog" label={dialog.title}>
           <div className={box.box}>
             <h2 className={box.title}>{dialog.title}</h2>
-            <p className={box.message}>{dialog.text}</p>
+            <ScrollingText className={box.message}>{dialog.text}</ScrollingText>
             <ButtonRow>
               <Button onPress={dialog.close}>{dialog.button}</Button>
             </ButtonRow>
@@ -39,7 +40,7 @@ function GlobalDialog({ dialog }: { dialog: Dialog }) {
       return (
         <Modal {...modal} role="alertdialog" label={dialog.text}>
           <div className={box.box}>
-            <p className={box.message}>{dialog.text}</p>
+            <ScrollingText className={box.message}>{dialog.text}</ScrollingText>
             <ButtonRow>
               <Button onPress={dialog.answerNo}>{dialog.no}</Button>
               <Button kind="main" onPress={dialog.answerYes}>
@@ -62,7 +63,8 @@ function ServerMessages({ dialog }: { dialog: ServerMessagesDialog }) {
   return (
     <>
       <h2 className={styles.title}>{dialog.title}</h2>
-      <ul className={styles.list}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
+      <ul className={styles.list} tabIndex={0}>
         {dialog.messages.map((message) => (
           <li key={message.id} className={styles.message}>
             {message.body}

@@ -1,5 +1,6 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
 import styles from "./MessageBox.module.css";
+import { ScrollingText } from "./ScrollingText";
 
 export interface MessageBoxProps {
   message: string;
@@ -14,7 +15,7 @@ export interface MessageBoxProps {
 export function MessageBox({ message, positive_button, commit, negative_button, cancel }: MessageBoxProps) {
   return (
     <div className={styles.box}>
-      <p className={styles.message}>{message}</p>
+      <ScrollingText className={styles.message}>{message}</ScrollingText>
       <ButtonRow>
         {negative_button && <Button onPress={cancel}>{negative_button}</Button>}
         <Button kind="main" onPress={commit}>
@@ -29,7 +30,7 @@ export function MessageBox({ message, positive_button, commit, negative_button, 
 export function MessageBox3(props: { message: string; confirm_button: string; cancel: () => void }) {
   return (
     <div className={styles.box}>
-      <p className={styles.message}>{props.message}</p>
+      <ScrollingText className={styles.message}>{props.message}</ScrollingText>
       <ButtonRow>
         <Button onPress={props.cancel}>{props.confirm_button}</Button>
       </ButtonRow>

@@ -5,6 +5,7 @@ import { Icon } from "#/app/kit/look/Icon";
 import { Connection } from "#/connection/Connection";
 import { loadString } from "#/core/strings";
 import styles from "./OperResultView.module.css";
+import { ScrollingText } from "./ScrollingText";
 
 /** Kinds of results; the user can switch the successes of each off. */
 export enum MessageType {
@@ -54,9 +55,9 @@ export function OperResultView({ message, isError, showMessageType, cancel }: Op
     <>
       <div className={styles.result} data-error={failed.current || undefined}>
         <Icon name={failed.current ? "info" : "approve"} size={28} className={styles.mark} />
-        <p ref={text} className={styles.text}>
+        <ScrollingText ref={text} className={styles.text}>
           {message}
-        </p>
+        </ScrollingText>
         {setting && (
           <CheckButtonNoWidth
             label={loadString("IDS_DONT_SHOW_MESSAGE_FIELD")}
