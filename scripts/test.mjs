@@ -15,7 +15,7 @@ let failed = 0;
 await step("types", 2, "typescript/bin/tsc", "--noEmit");
 await step("lint", 1, "@biomejs/biome/bin/biome", "check", "--error-on-warnings");
 await tests("unit tests", 4);
-await tests("journeys", 5, "--config", "e2e/vitest.config.ts");
+await tests("journeys", 15, "--config", "e2e/vitest.config.ts");
 
 rmSync(reports, { recursive: true, force: true });
 console.log(`\n${passed} passed, ${failed} failed`);

@@ -168,7 +168,13 @@ function Page() {
         </button>
       </nav>
       <main>
-        <NativeChartView key={build} ref={chart} {...inputs} onChange={(event) => void events.push(event)} />
+        <NativeChartView
+          key={build}
+          ref={chart}
+          {...inputs}
+          infoName="Properties"
+          onChange={(event) => void events.push(event)}
+        />
       </main>
     </>
   );

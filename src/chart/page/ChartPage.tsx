@@ -109,7 +109,12 @@ function StockChart({ chart, page }: { chart: Chart; page: ChartView }) {
   }, [chart]);
   return (
     <div ref={area} className={styles.view}>
-      <NativeChartView ref={bridge.setStockChartRef} {...bridge.inputs} onChange={bridge.handleChange} />
+      <NativeChartView
+        ref={bridge.setStockChartRef}
+        {...bridge.inputs}
+        infoName={loadString("IDS_PROPERTY")}
+        onChange={bridge.handleChange}
+      />
     </div>
   );
 }

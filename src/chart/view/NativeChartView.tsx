@@ -1,5 +1,4 @@
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from "react";
-import { loadString } from "#/core/strings";
 import type { ChartCommands } from "./commands";
 import type { ChartEvent, ChartInputs } from "./inputs";
 import styles from "./NativeChartView.module.css";
@@ -7,11 +6,13 @@ import { type OpenChart, openChart } from "./openChart";
 
 interface Props extends ChartInputs {
   ref?: Ref<ChartCommands>;
+  /** What screen readers call the information sign. */
+  infoName: string;
   onChange: (event: ChartEvent) => void;
 }
 
 /** The chart that traders see. Its inputs are read when it is created; afterwards it changes by commands. */
-export function NativeChartView({ ref, ...inputs }: Props) {
+export function NativeChartView({ ref, infoName, ...inputs }: Props) {
   const host = useRef<HTMLDivElement>(null);
   const chart = useRef<OpenChart>(null);
   const latest = useRef(inputs);
@@ -36,7 +37,7 @@ export function NativeChartView({ ref, ...inputs }: Props) {
           type="image"
           className={styles.info}
           src={inputs.infoImage}
-          alt={`${loadString("IDS_PROPERTY")} ${inputs.chartCaption}`}
+          alt={`${infoName} ${inputs.chartCaption}`}
           onClick={() => chart.current?.openInstrument()}
         />
       )}
