@@ -53,6 +53,28 @@ test("Refresh brings back a screen whose script failed to load", async () => {
   await terminal.control("EURUSD").waitFor();
 });
 
+test("a choice of instruments whose script is late, or fails, says so in a dialog that can be left", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  let fail = () => {};
+  const failed = new Promise<void>((resolve) => {
+    fail = resolve;
+  });
+  await page.route("**/assets/CurrencyBrowserView*.js", (route) => failed.then(() => route.abort()));
+  await page.reload();
+  await terminal.logIn();
+  await terminal.tap("Chart");
+  await terminal.tap(/^EURUSD demo/);
+  await terminal.tap("More instruments...");
+  const dialog = page.getByRole("dialog", { name: "Instrument", exact: true });
+  await dialog.getByRole("progressbar").waitFor();
+  fail();
+  await dialog.getByRole("button", { name: "Refresh" }).waitFor();
+  await page.keyboard.press("Escape");
+  await terminal.tap(/^EURUSD demo/);
+  await terminal.control("GBPUSD").waitFor();
+});
+
 test("the host is ended and started again under an open page, which then trades on", async () => {
   const terminal = await openTerminal();
   await terminal.logIn();

@@ -1,9 +1,12 @@
+import type { ReactNode } from "react";
 import { lazyScreen } from "#/app/kit/lazyScreen";
+import { Modal, ModalLayer } from "#/app/kit/overlays/Modal";
 import type { InstrumentId } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import type { App } from "../App";
 import { currencyList } from "../navigation/CurrencyChoice";
 import { CurrencyBrowserView } from "../screens";
+import styles from "./CurrencyChoiceView.module.css";
 import { Guarded } from "./Guarded";
 
 const PopupMenu = lazyScreen(async () => (await import("#/app/kit/overlays/PopupMenu")).PopupMenu);
@@ -16,9 +19,21 @@ const MORE_CURRENCIES = 99;
 export function CurrencyChoiceView({ app }: { app: App }) {
   const { kernel, dialogs, currencyChoice: choice } = app;
   if (choice.list === currencyList.nothing) return null;
+  const frame = (content: ReactNode) => (
+    <Modal
+      label={loadString("IDS_INSTRUMENT")}
+      layer={ModalLayer.menu}
+      place="sheet"
+      className={styles.awaited}
+      closeOnBackdrop
+      onBack={() => choice.close()}
+    >
+      {content}
+    </Modal>
+  );
   if (choice.list === currencyList.all) {
     return (
-      <Guarded>
+      <Guarded frame={frame}>
         <CurrencyBrowserView root={app.root} cancel={(currency) => void choice.addedCurrency(currency)} />
       </Guarded>
     );
@@ -29,7 +44,7 @@ export function CurrencyChoiceView({ app }: { app: App }) {
     .sort((one, other) => (one.name < other.name ? -1 : 1))
     .map(({ id, name }) => ({ label: name, command: FIRST_CURRENCY + id }));
   return (
-    <Guarded>
+    <Guarded frame={frame}>
       <PopupMenu
         visible
         title={choice.isForOrder ? loadString("IDS_INSTRUMENT") : ""}
