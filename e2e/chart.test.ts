@@ -14,7 +14,7 @@ import {
   seeChart,
   TRENDLINE,
 } from "./support/chart";
-import { near, openTerminal, soon } from "./support/journey";
+import { near, openTerminal } from "./support/journey";
 import { tapPosition } from "./support/steps";
 import type { Terminal } from "./support/terminal";
 
@@ -43,21 +43,21 @@ test("a chart from the quotes list follows the price and shows a deal while it i
   // Far above all others, the last bar is the highest.
   const bid = +(broker.price(USDCAD).bid + 0.01).toFixed(5);
   broker.setPrice(USDCAD, bid);
-  await soon(texts).toContain(bid.toFixed(5));
-  await soon(async () => (await paintedBox(terminal, RISING))?.top).toBeLessThan(180);
+  await expect.poll(texts).toContain(bid.toFixed(5));
+  await expect.poll(async () => (await paintedBox(terminal, RISING))?.top).toBeLessThan(180);
 
   await chooseTimeframe(terminal, "H1");
   await seeChart(terminal, "USDCAD, H1");
   expect(await paintedBox(terminal, RISING)).not.toBeNull();
   await terminal.tap("Types");
   await terminal.tap("Line");
-  await soon(() => paintedBox(terminal, RISING)).toBeNull();
+  await expect.poll(() => paintedBox(terminal, RISING)).toBeNull();
 
   await terminal.tap("Make deal");
   await terminal.tap("Confirm");
   const deal = (await page.getByText("Buy 100 000.00 at").innerText()).match(/#(\d+)/)?.[1];
   await terminal.tap("Close");
-  await soon(texts).toContain(`ID ${deal} Buy`);
+  await expect.poll(texts).toContain(`ID ${deal} Buy`);
 
   await terminal.tap("Portfolio");
   expect(await page.locator("canvas").count()).toBe(0);
@@ -69,7 +69,7 @@ test("a chart from the quotes list follows the price and shows a deal while it i
   await terminal.tap("Close");
   await terminal.tap("Chart");
   await seeChart(terminal, "USDCAD, H1");
-  await soon(texts).toContain(bid.toFixed(5));
+  await expect.poll(texts).toContain(bid.toFixed(5));
   expect(await texts()).not.toContain(`ID ${deal} Buy`);
 });
 
@@ -92,18 +92,18 @@ test("the lines of a position and its stop come and go under the user's eyes", a
   await terminal.logIn();
   await terminal.tap("USDCAD");
   await terminal.tap("Chart");
-  await soon(labels).toEqual([expect.stringMatching(/Buy Limit$/)]);
+  await expect.poll(labels).toEqual([expect.stringMatching(/Buy Limit$/)]);
 
   broker.setPrice(USDCAD, price(500));
-  await soon(labels).toEqual([expect.stringMatching(/Buy$/), expect.stringMatching(/Stop loss$/)]);
+  await expect.poll(labels).toEqual([expect.stringMatching(/Buy$/), expect.stringMatching(/Stop loss$/)]);
   await terminal.tap("Don't show this message again");
   await terminal.tap("Close");
 
   const account = () => terminal.page.getByText(/^demo \/ /).innerText();
   const before = await account();
   broker.setPrice(USDCAD, price(200));
-  await soon(labels).toEqual([]);
-  await soon(account).not.toBe(before);
+  await expect.poll(labels).toEqual([]);
+  await expect.poll(account).not.toBe(before);
 });
 
 test("a refused history says why and can be asked for again", async () => {
@@ -119,12 +119,12 @@ test("a line stays where it was dragged, with its instrument, and hidden when it
   const terminal = await openDailyChart();
   const line = () => paintedBox(terminal, TRENDLINE);
   await draw(terminal, "Trendline");
-  await soon(line).not.toBeNull();
+  await expect.poll(line).not.toBeNull();
   const drawn = (await line()) as Box;
   const [x, y] = [(drawn.left + drawn.right) / 2, (drawn.top + drawn.bottom) / 2];
   await drag(terminal, [x, y], [x, y + 60]);
   const dragged = near({ ...drawn, top: drawn.top + 60, bottom: drawn.bottom + 60 });
-  await soon(line).toEqual(dragged);
+  await expect.poll(line).toEqual(dragged);
 
   await chooseInstrument(terminal, "GBPUSD");
   await seeChart(terminal, "GBPUSD, D1");
@@ -152,7 +152,7 @@ test("a line that is cut while a chart loads costs neither bars nor drawings", a
   const { broker } = terminal;
   const line = () => paintedBox(terminal, TRENDLINE);
   await draw(terminal, "Trendline");
-  await soon(line).not.toBeNull();
+  await expect.poll(line).not.toBeNull();
   const euro = (await line()) as Box;
 
   await chooseInstrument(terminal, "GBPUSD");
@@ -160,7 +160,7 @@ test("a line that is cut while a chart loads costs neither bars nor drawings", a
   // It adds up all bars, so its scale tells whether they are all there.
   await addIndicator(terminal, "On Balance Volume (OBV)");
   await draw(terminal, "Channel");
-  await soon(line).not.toBeNull();
+  await expect.poll(line).not.toBeNull();
   const pound = { box: (await line()) as Box, texts: await paintedTexts(terminal) };
   await chooseInstrument(terminal, "USDCAD");
   await seeChart(terminal, "USDCAD, D1");

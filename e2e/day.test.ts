@@ -12,7 +12,7 @@ import {
   seeChart,
   TRENDLINE,
 } from "./support/chart";
-import { near, openTerminal, soon } from "./support/journey";
+import { near, openTerminal } from "./support/journey";
 import { fromMenu, openDemoAccount, openPortfolio } from "./support/steps";
 
 const GBPUSD = 7 as InstrumentId;
@@ -45,9 +45,9 @@ test("a trader's day, from a new account to the next start, with no barrier on t
   await chooseTimeframe(terminal, "W1");
   await seeChart(terminal, "GBPUSD, W1");
   await draw(terminal, "Trendline");
-  await soon(line).not.toBeNull();
+  await expect.poll(line).not.toBeNull();
   await addIndicator(terminal, "RSI");
-  await soon(texts).toContain("RSI (14)");
+  await expect.poll(texts).toContain("RSI (14)");
   await checkAccess("chart");
 
   const { bid, ask } = broker.price(GBPUSD);
@@ -82,7 +82,7 @@ test("a trader's day, from a new account to the next start, with no barrier on t
   broker.faults.silence = false;
   broker.cutLines();
   await terminal.control("Connection settings").waitFor({ state: "detached", timeout: 30_000 });
-  await soon(() => terminal.control(/^#\d+ GBPUSD Buy /).count()).toBe(2);
+  await expect.poll(() => terminal.control(/^#\d+ GBPUSD Buy /).count()).toBe(2);
   await checkAccess("positions");
 
   // A tenth of a cent above the first deal.
@@ -96,7 +96,7 @@ test("a trader's day, from a new account to the next start, with no barrier on t
 
   await terminal.tap("Chart");
   await seeChart(terminal, "GBPUSD, W1");
-  await soon(line).not.toBeNull();
+  await expect.poll(line).not.toBeNull();
   const left = { line: (await line()) as Box, texts: await texts() };
   expect(await labels()).toEqual([]);
 
@@ -105,19 +105,19 @@ test("a trader's day, from a new account to the next start, with no barrier on t
   await checkAccess("filter");
   await terminal.tap("OK");
   for (const deal of ["Buy 10", "Buy 20", "Sell 10", "Sell 20"]) {
-    await soon(records).toContainEqual(expect.stringMatching(`GBPUSD\\s+${deal}\\s000.00`));
+    await expect.poll(records).toContainEqual(expect.stringMatching(`GBPUSD\\s+${deal}\\s000.00`));
   }
   await checkAccess("account history");
   await terminal.tap("Back");
   await fromMenu(terminal, "Order history", "OK");
-  await soon(records).toContainEqual(expect.stringMatching(/Buy 20\s000.00[^#]*Executed/));
+  await expect.poll(records).toContainEqual(expect.stringMatching(/Buy 20\s000.00[^#]*Executed/));
   await checkAccess("order history");
 
   await page.reload();
   await terminal.tap("Connect");
   await terminal.tap("Chart");
   await seeChart(terminal, "GBPUSD, W1");
-  await soon(line).toEqual(near(left.line));
-  await soon(texts).toEqual(left.texts);
+  await expect.poll(line).toEqual(near(left.line));
+  await expect.poll(texts).toEqual(left.texts);
   expect(left.texts).toContain("RSI (14)");
 });

@@ -74,7 +74,7 @@ test("sockets end with a reload, and with the host; when it is back, they work a
 
   own = await startHost({ files, broker, port: Number(new URL(own.address).port) });
   await connectFromPage(page, port);
-  await expect.poll(() => heard(page), { timeout: 10_000 }).toEqual(["got hello"]);
+  await expect.poll(() => heard(page)).toEqual(["got hello"]);
 });
 
 test("settings, files and passwords are there after a restart, and no password lies in the clear", async () => {
@@ -211,7 +211,7 @@ test("sockets work again after a site has flooded the app's name with cookies", 
   await page.context().addCookies(Array.from({ length: 40 }, (_, i) => ({ name: `c${i}`, ...flood })));
   await connectFromPage(page, port);
   await expect.poll(() => heard(page)).toEqual(["error", "close"]);
-  await expect.poll(() => page.context().cookies(), { timeout: 10_000 }).toHaveLength(0);
+  await expect.poll(() => page.context().cookies()).toHaveLength(0);
   await connectFromPage(page, port);
   await expect.poll(() => heard(page)).toContain("here");
 });

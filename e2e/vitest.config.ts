@@ -9,6 +9,8 @@ export default defineConfig({
     globalSetup: "e2e/support/setup.ts",
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // As long as a loaded machine may need; a journey that promises a time names its own.
+    expect: { poll: { timeout: 10_000 } },
     maxWorkers: 4,
   },
 });

@@ -9,12 +9,11 @@ import { serve } from "../host/testing";
 import { openTerminal } from "./support/journey";
 
 const AREA = "my.harbourbox.example";
-const poll = <Value>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
 
 /** The frame that shows that site, once its page says so. */
 async function frameOf(page: Page, host: string, words: string): Promise<Frame> {
   const find = () => page.frames().find((frame) => frame.url().startsWith(`http://${host}.`));
-  await poll(() => find()?.locator("body").innerText({ timeout: 1000 })).toContain(words);
+  await expect.poll(() => find()?.locator("body").innerText({ timeout: 1000 })).toContain(words);
   return find() as Frame;
 }
 
@@ -234,7 +233,7 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
     },
     [frameNote("browser", other), `${other}`],
   );
-  await poll(() => title.innerText()).toBe("Web page");
+  await expect.poll(() => title.innerText()).toBe("Web page");
 
   await hostile.evaluate((local) => {
     const clean = document.querySelector("iframe")?.contentDocument as Document;
@@ -245,8 +244,8 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
     Object.defineProperty(NavigateEvent.prototype, "destination", { value: { sameDocument: true } });
     location.href = `http://127.0.0.1:${local}/`;
   }, admin);
-  await poll(async () => (await page.context().cookies()).length).toBeGreaterThanOrEqual(40);
-  await poll(() => hostile.url()).not.toContain("evil.test");
+  await expect.poll(async () => (await page.context().cookies()).length).toBeGreaterThanOrEqual(40);
+  await expect.poll(() => hostile.url()).not.toContain("evil.test");
   expect([reachedAdmin, page.url()]).toEqual([0, address]);
   expect(asked.filter((one) => one !== "evil.test/")).toEqual([]);
 

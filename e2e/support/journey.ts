@@ -20,9 +20,6 @@ export async function openTerminal(options?: TerminalOptions): Promise<Terminal>
   return terminal;
 }
 
-/** Looks again and again, as long as a loaded machine may need. */
-export const soon = <Value>(look: () => Promise<Value>) => expect.poll(look, { timeout: 10_000 });
-
 /** The two ends of a line may lie a pixel apart with and without their handles. */
 export const near = (box: Box) =>
   Object.fromEntries(Object.entries(box).map(([side, at]) => [side, expect.closeTo(at, -1.2)]));
