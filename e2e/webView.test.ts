@@ -173,7 +173,9 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
           const frame = addFrame(clean.document, { src });
           frame.onload = () => loaded(frame);
         }).then((frame) =>
-          connect(`http://127.0.0.1:${local}/`, frame.contentDocument?.defaultView ?? clean),
+          connect(`http://127.0.0.1:${local}/`, frame.contentDocument?.defaultView ?? clean)
+            // The answer to an overlong request asks again every second, and clears the cookies of the tricks below.
+            .finally(() => frame.remove()),
         );
       const attempts: Record<string, () => unknown> = {
         storage: () => top?.indexedDB,
