@@ -126,7 +126,7 @@ export class Terminal {
     await this.page.getByLabel(label, { exact: true }).fill(text);
   }
 
-  async sees(text: string): Promise<void> {
+  async sees(text: string | RegExp): Promise<void> {
     await this.page.getByText(text).first().waitFor();
   }
 

@@ -2,11 +2,8 @@ import { afterEach, expect, test } from "vitest";
 import {
   changeFloat,
   changeInt,
-  checkInput,
   checkPipsField,
-  checkPriceField,
   checkTextField,
-  checkVolumeField,
   DDV_IsIntValid,
   DDV_IsLongValid,
   DDV_IsLongValidMax,
@@ -19,7 +16,6 @@ import {
 } from "./checks";
 import { hideGlobalModal, openDialogs } from "./dialogs";
 import { VOLUME_MAX } from "./nulls";
-import { isNumeric } from "./numbers";
 
 afterEach(() => hideGlobalModal("error-modal"));
 
@@ -66,24 +62,8 @@ test("knows an e-mail address", () => {
 test("lets only fitting keystrokes through", () => {
   expect(["", "123456789"].every(checkPipsField)).toBe(true);
   expect(["1234567890", "1.5", "-1", -5].some(checkPipsField)).toBe(false);
-  expect(["", ".", "12.", ".5", "1234567890123.99"].every(checkVolumeField)).toBe(true);
-  expect(["-1", "1,5", "1.234", "12345678901234"].some(checkVolumeField)).toBe(false);
   expect(checkTextField(`aZ9_ @'"-$%/#,+*.&=:;`)).toBe(true);
   expect(["é", "ж", "(", "?"].some(checkTextField)).toBe(false);
-  const prices = { "1.234567": "1.23456", "1.": "1.", "": "", ".5": ".5", "999999": "999999" };
-  for (const [typed, shown] of Object.entries(prices)) expect(checkPriceField(typed, 5)).toBe(shown);
-  for (const typed of [".", "1.2.", "-1", "1000000", "1 0"])
-    expect(checkPriceField(typed, 5)).toBeUndefined();
-  expect([checkInput("1.23456", "1", 3), checkInput("x", "1", 3), checkInput("", "1", 3)]).toEqual([
-    "1.234",
-    "1",
-    "",
-  ]);
-});
-
-test("tells whole numbers from texts that only begin with one", () => {
-  expect(["5.", ".5", "1e3", "0x1A", " 7 ", "-2"].every(isNumeric)).toBe(true);
-  expect(["12abc", ".", "", "  ", "1,5", "Infinity"].some(isNumeric)).toBe(false);
 });
 
 test("steps stay within their bounds and begin at 0", () => {

@@ -1,7 +1,7 @@
 import { messageBox } from "./dialogs";
-import { formatPriceField, sprintf } from "./format";
+import { sprintf } from "./format";
 import { DISTAMCE_MAX, RATE_MAX, VOLUME_MAX } from "./nulls";
-import { getDecimalsCountStr, isNumeric, readDecimal, readInteger, trimAll } from "./numbers";
+import { readDecimal, readInteger, trimAll } from "./numbers";
 import { loadString } from "./strings";
 
 // Checks when a form is committed: true, or one message and false.
@@ -52,21 +52,7 @@ export const isEmailEditValid = (text: string, key: string): boolean =>
 // Filters while the user types: may the new text replace the old one?
 
 export const checkPipsField = (text: string | number): boolean => /^\d{0,9}$/.test(String(text));
-export const checkVolumeField = (text: string): boolean => /^\d{0,13}(?:\.\d{0,2})?$/.test(text);
 export const checkTextField = (text: string): boolean => /^[\w\s@'"\-$%/#,+*.&=:;]*$/.test(text);
-
-/** The text to show, or nothing when the old one stays. */
-export function checkPriceField(text: string, decimals: number): string | undefined {
-  if (text === "") return "";
-  if (!/^\d*\.?\d*$/.test(text) || !(readDecimal(text) <= RATE_MAX)) return undefined;
-  const extra = getDecimalsCountStr(text) - decimals;
-  return extra > 0 ? text.slice(0, -extra) : text;
-}
-
-export function checkInput(text: string, previous: string, decimals: number): string {
-  if (text === "") return "";
-  return isNumeric(text) ? formatPriceField(text, decimals) : previous;
-}
 
 // Steps of the buttons beside a field; a field without a number counts as 0.
 

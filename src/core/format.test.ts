@@ -1,8 +1,6 @@
 import { expect, test } from "vitest";
 import {
   currencyFormat,
-  formatPriceField,
-  formatVolumeField,
   fromNumber,
   fromNumber1,
   fromRate,
@@ -89,26 +87,7 @@ test("splits distances in points, filled with zeros", () => {
   expect(toPointsH2(_LONG_NULL_, 1)).toEqual(["0", "0"]);
 });
 
-test("tidies prices and volumes while they are typed", () => {
-  const prices: [string, number | undefined, string][] = [
-    ["007.12345", 3, "7.123"],
-    ["1.", 5, "1."],
-    [".", 5, ""],
-    [".5", 5, ".5"],
-    ["1.2.3", 5, "1."],
-    ["12 345.6", undefined, "12345.6"],
-    ["0", 5, "0"],
-  ];
-  for (const [typed, decimals, shown] of prices) expect(formatPriceField(typed, decimals)).toBe(shown);
-  const volumes = {
-    "12345.678": "12\u00a0345.67",
-    "1.2.3": "1.2",
-    "0100": "100",
-    "": "",
-    ".": "",
-    "5.": "5.",
-  };
-  for (const [typed, shown] of Object.entries(volumes)) expect(formatVolumeField(typed)).toBe(shown);
+test("reads a number with parted thousands", () => {
   expect(toRate("12\u00a0345.5")).toBe(12345.5);
   expect(toRate("x")).toBeNaN();
 });

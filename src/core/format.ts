@@ -127,26 +127,6 @@ export function toPointsH2(points: number, smallDigits: number): [head: string, 
   return [(points < 0 ? "-" : "") + text.slice(0, start), text.slice(start)];
 }
 
-const plainInteger = (text: string): string =>
-  text === "" || Number.isNaN(Number(text)) ? "" : String(Number(text));
-
-/** A price while it is typed: no leading zeros, no more decimals than the instrument has. */
-export function formatPriceField(text: string, decimals?: number): string {
-  const typed = trimAll(text);
-  if (typed === ".") return "";
-  const [whole, fraction, ...rest] = typed.split(".");
-  if (fraction === undefined) return plainInteger(whole);
-  return `${plainInteger(whole)}.${rest.length > 0 ? "" : fraction.slice(0, decimals)}`;
-}
-
-export function formatVolumeField(text: string): string {
-  const typed = trimAll(text);
-  if (typed === ".") return "";
-  const [whole, fraction] = typed.split(".");
-  const grouped = rendering_number_fld(plainInteger(whole));
-  return fraction === undefined ? grouped : `${grouped}.${fraction.slice(0, DIG_VOLUME)}`;
-}
-
 export const toRate = (text: string): number => readDecimal(trimAll(text));
 
 export const normalizeLaverage = (leverage: number): number =>

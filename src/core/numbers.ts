@@ -12,12 +12,6 @@ export function readInteger(text: string): number {
   return match ? Number(match[0]) : Number.NaN;
 }
 
-/** True when the whole text is one finite number. */
-export function isNumeric(text: string): boolean {
-  const trimmed = text.trim();
-  return trimmed !== "" && Number.isFinite(Number(trimmed));
-}
-
 export function getDecimalsCountStr(text: string): number {
   const point = text.indexOf(".");
   return point < 0 ? 0 : text.length - point - 1;

@@ -3,8 +3,9 @@ import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { DEVIATION_VALUE_NONE } from "#/core/enums";
 import { _LONG_NULL_ } from "#/core/nulls";
 import { DeviationScreen } from "./inputs/DeviationView";
-import { fromKeys, stepNumber, stepVolume, typedVolume } from "./inputs/NumberFields";
+import { stepNumber, stepVolume } from "./inputs/NumberFields";
 import { HeldButton } from "./inputs/Spinner";
+import { fromKeys, typedNumber } from "./inputs/typedNumber";
 import { type MenuItem, nextRow } from "./overlays/PopupMenu";
 import { ToolViewComponent } from "./overlays/ToolView";
 
@@ -31,7 +32,7 @@ describe("a spin button", () => {
   });
 });
 
-test("numbers in fields step within their bounds and take only what is a number", () => {
+test("numbers in fields step within their bounds", () => {
   const volumes = [
     ["", 0.01, "0.01"],
     ["0.00", -0.01, "0.00"],
@@ -47,17 +48,61 @@ test("numbers in fields step within their bounds and take only what is a number"
     ["4294967294", 1, ""],
   ] as const;
   for (const [value, step, result] of numbers) expect(stepNumber(value, step), value).toBe(result);
+});
 
-  const typed = [
-    ["", ""],
-    ["-5", "5"],
-    ["1\u00a0234.5", "1234.5"],
-    ["12.", "12."],
-    [".", "7"],
-    ["1,5", "7"],
-    ["12x", "7"],
-  ] as const;
-  for (const [text, result] of typed) expect(typedVolume(text, "7"), text).toBe(result);
+test("typed text is the one number that it can mean, or none", () => {
+  const volumes = {
+    "en-US": {
+      ".5": "0.5",
+      "1\u00a0234.5": "1234.5",
+      "00 000.00": "0.00",
+      "12.": "12",
+      "-5": "5",
+      "1.239": "",
+      "1.2399": "1.23",
+      "0.500": "0.50",
+      "10,000": "10000",
+      "1,950.50": "1950.50",
+      "10.000": "",
+      // A thousand from which a digit was deleted.
+      "10,00": "",
+      "1500,5": "",
+      "1.950,50": "",
+      "1.2.3": "",
+      "12x": "",
+      "1e5": "",
+      "5-3": "",
+      ".": "",
+      "": "",
+    },
+    "de-DE": {
+      "1500,5": "1500.5",
+      "1500.5": "1500.5",
+      "1.950,50": "1950.50",
+      "1.950.000": "1950000",
+      "10.000": "",
+      "10,000": "",
+    },
+    "ar-EG": { "١٢٫٥": "12.5" },
+  };
+  for (const [language, table] of Object.entries(volumes)) {
+    const read = Object.keys(table).map((text) => [text, typedNumber(text, 2, language)]);
+    expect(Object.fromEntries(read), language).toEqual(table);
+  }
+
+  // Three decimals are a price's own where it has as many.
+  expect(["1.105", "1,105", "1.1054399"].map((text) => typedNumber(text, 5, "en-US"))).toEqual([
+    "1.105",
+    "",
+    "1.10543",
+  ]);
+  expect(typedNumber("1,105", 5, "de-DE")).toBe("1.105");
+  expect(["250.5", "250.0", "1,000", "007"].map((text) => typedNumber(text, undefined, "en-US"))).toEqual([
+    "",
+    "250",
+    "1000",
+    "7",
+  ]);
 });
 
 test("numbers are read as the device's language writes them", () => {
@@ -85,17 +130,13 @@ describe("the deviation dialog", () => {
   test("opens on what it is given and hands it back", () => {
     const cases = [
       [DEVIATION_VALUE_NONE, "atMost", "5", 5],
-      [0, "none", "", 0],
+      [0, "none", "5", 0],
       [7, "atMost", "7", 7],
-      [_LONG_NULL_, "any", "", _LONG_NULL_],
+      [_LONG_NULL_, "any", "5", _LONG_NULL_],
     ] as const;
-    for (const [deviation, choice, shown, result] of cases) {
+    for (const [deviation, choice, pips, result] of cases) {
       const dialog = open(deviation);
-      expect([dialog.screen.choice, dialog.screen.shownPips, dialog.result()]).toEqual([
-        choice,
-        shown,
-        result,
-      ]);
+      expect([dialog.screen.choice, dialog.screen.pips, dialog.result()]).toEqual([choice, pips, result]);
     }
   });
 
@@ -111,24 +152,16 @@ describe("the deviation dialog", () => {
       screen.choose("none");
       screen.choose("any");
       screen.choose("atMost");
-      expect(screen.shownPips).toBe(pips);
+      expect(screen.pips).toBe(pips);
     }
   });
 
-  test("typed pips stay a whole number from 1 that does not wrap on its way to the server", () => {
+  test("steps stay at 1 or above, and a number that would wrap on its way to the server means any", () => {
     const { screen, result } = open(1);
     screen.step(-1);
-    expect(screen.shownPips).toBe("1");
-    for (const [text, shown] of [
-      ["0", "1"],
-      ["007", "7"],
-      ["1a2", "12"],
-      ["4294967301", "4294967294"],
-    ]) {
-      screen.type(text);
-      expect(screen.shownPips).toBe(shown);
-    }
-    expect(result()).toBe(4294967294);
+    expect(screen.pips).toBe("1");
+    screen.type("4294967301");
+    expect(result()).toBe(_LONG_NULL_);
   });
 
   test("an empty field is refused, and a step fills it", () => {

@@ -1,9 +1,11 @@
 import type { CalendarDay } from "#/app/kit/inputs/DatePicker";
+import { typedNumber } from "#/app/kit/inputs/typedNumber";
 import { Screen } from "#/app/kit/Screen";
 import type { Kernel } from "#/connection/Kernel";
+import { DDV_IsLongValid } from "#/core/checks";
 import { sprintf } from "#/core/format";
-import { _LONG_NULL_, _TTIME_UNDEF_ } from "#/core/nulls";
-import { readInteger } from "#/core/numbers";
+import { _TTIME_UNDEF_ } from "#/core/nulls";
+import { loadString } from "#/core/strings";
 import { CTTime } from "#/core/time";
 import {
   type BoundField,
@@ -55,7 +57,7 @@ export class Bound {
   }
 }
 
-/** Edits a copy of a filter. It checks nothing: what finds no record is the server's to say. */
+/** Edits a copy of a filter. It checks only the count: what finds no record is the server's to say. */
 export class FilterDialog extends Screen<FilterProps> {
   readonly ranges = this.owner.fields.ranges.map(({ from, to }) => [
     new Bound(from, "from", this.owner),
@@ -92,15 +94,14 @@ export class FilterDialog extends Screen<FilterProps> {
     this.redraw();
   }
 
-  /** The request has 32 bits for the count, and the greatest value means no limit. */
   typeLast(text: string): void {
-    const count = readInteger(text.trimStart());
-    if (text === "") this.lastStr = "";
-    else if (count > 0 && count < _LONG_NULL_) this.lastStr = String(count);
+    this.lastStr = text;
     this.redraw();
   }
 
   ok(): void {
+    const last = this.lastStr === "" ? USUAL_COUNT : Number(typedNumber(this.lastStr));
+    if (this.isLastChecked && !DDV_IsLongValid(String(last), loadString("IDS_LAST_COUNT_RECORDS"))) return;
     const values = Object.fromEntries([
       ...this.ranges.flat().map((bound) => [bound.field.key, bound.packed]),
       ...this.lists.map(({ key, list }) => [key, list.mask]),
@@ -108,7 +109,7 @@ export class FilterDialog extends Screen<FilterProps> {
     this.owner.commit({
       values,
       isLastChecked: this.isLastChecked,
-      last: Number(this.lastStr) || USUAL_COUNT,
+      last: this.isLastChecked ? last : USUAL_COUNT,
     });
   }
 }

@@ -1,7 +1,6 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
 import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
 import { DatePicker } from "#/app/kit/inputs/DatePicker";
-import { fromKeys } from "#/app/kit/inputs/NumberFields";
 import { Chapter } from "#/app/kit/layout/Chapter";
 import { finishTyping } from "#/app/kit/layout/keyboard";
 import { Icon } from "#/app/kit/look/Icon";
@@ -82,7 +81,7 @@ function CountRow({ dialog }: { dialog: FilterDialog }) {
         inputMode="numeric"
         maxLength={14}
         autoComplete="off"
-        onChange={(event) => dialog.typeLast(fromKeys(event.target.value, undefined))}
+        onChange={(event) => dialog.typeLast(event.target.value)}
         onFocus={(event) => event.target.select()}
         onKeyDown={(event) => event.key === "Enter" && finishTyping()}
       />

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { KeptHistory } from "#/app/kit/root";
 import { NetState } from "#/connection/Connection";
+import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { ClOperType, eSubscribed, TAccHistAttr, TOrdState, TOrdSubtype, TOrdType } from "#/core/enums";
 import { toDateTimeS } from "#/core/format";
 import type { InstrumentId } from "#/core/ids";
@@ -257,17 +258,22 @@ test.each([
   expect([from.text === "15.02.2024", dialog.picking]).toEqual([taken, undefined]);
 });
 
-test.each([
-  ["007", "7", 7],
-  ["12x", "12", 12],
-  ["0", "25", 25],
-  ["-3", "25", 25],
-  ["4294967295", "25", 25],
-  ["", "", 10],
-])("the count typed as %j shows %j", async (typed, shown, last) => {
+test("the count stays as it is typed and is checked whole", async () => {
   const { dialog, ok } = await new Books().dialog(accountHistory, { isLastChecked: true, last: 25 });
-  dialog.typeLast(typed);
-  expect([dialog.lastStr, ok().last]).toEqual([shown, last]);
+  for (const typed of ["12x", "0", "2.5", "4294967295"]) {
+    dialog.typeLast(typed);
+    dialog.ok();
+    expect([dialog.lastStr, openDialogs().length], typed).toEqual([typed, 1]);
+    dismissTopDialog();
+  }
+  for (const [typed, last] of [
+    ["200", 200],
+    ["007", 7],
+    ["", 10],
+  ] as const) {
+    dialog.typeLast(typed);
+    expect(ok().last, typed).toBe(last);
+  }
 });
 
 test("the multi-select list sorts by the language, and items with the same bits go together", () => {

@@ -143,21 +143,16 @@ describe("the demo-account form", () => {
     expect(screen.valutas.map((valuta) => valuta.label)).toEqual(["EUR", "USD"]);
   });
 
-  test("reads the deposit as a number and falls back to that of the currency", async () => {
+  test("keeps the deposit as it is typed, reads it whole and takes that of another currency", async () => {
     const { screen } = await open();
-    const cases = [
-      ["12abc", "12", 12],
-      ["-250", "250", 250],
-      ["1 000", "1000", 1000],
-      ["12.", "12", 12],
-      ["0", "9000", 9000],
-      ["x", "9000", 9000],
-      ["99999999999999", "9000", 9000],
-      ["", "", 0],
-    ] as const;
-    for (const [text, shown, deposit] of cases) {
+    for (const [text, deposit] of [
+      ["2500.50", 2500.5],
+      ["1 000", 1000],
+      ["12abc", 0],
+      ["", 0],
+    ] as const) {
       screen.depositChange(text);
-      expect([screen.depositStr, screen.deposit], text).toEqual([shown, deposit]);
+      expect([screen.depositStr, screen.deposit]).toEqual([text, deposit]);
     }
     screen.openMenu("valuta");
     screen.onCommand(2);

@@ -1,5 +1,5 @@
 import type { Kernel } from "#/connection/Kernel";
-import { checkVolumeField, DDV_IsRateValid, DDV_IsVolumeValid } from "#/core/checks";
+import { DDV_IsRateValid, DDV_IsVolumeValid } from "#/core/checks";
 import { fromVolume } from "#/core/format";
 import { Int64, type OrderId } from "#/core/ids";
 import { round } from "#/core/numbers";
@@ -73,10 +73,9 @@ export class Leg {
     this.isLockEnabled ||= order.lock;
   }
 
-  onVolumeInput(text: string): void {
-    if (!checkVolumeField(text)) return;
+  onVolumeInput(volume: string): void {
     this.form.change(() => {
-      this.volume = text;
+      this.volume = volume;
     });
   }
 

@@ -1,4 +1,4 @@
-import { DDV_IsVolumeValid, isFieldFilled } from "#/core/checks";
+import { DDV_IsRateValid, DDV_IsVolumeValid, isFieldFilled } from "#/core/checks";
 import { toPendingOrderDescription } from "#/core/descriptions";
 import { isTradeStarted } from "#/core/enums";
 import { Int64, type OperId, type OrderId } from "#/core/ids";
@@ -52,14 +52,15 @@ export class PendingOrder extends OrderForm implements ExitHost {
     this.exits.sideChanged();
   }
 
-  /** Any price passes, also 0. */
+  /** A price of 0 is the server's to judge. */
   checkInput(): boolean {
     const { volume, price } = this.leg;
-    const label = loadString("IDS_VOLUME");
+    const [volumeLabel, priceLabel] = [loadString("IDS_VOLUME"), loadString("IDS_PRICE")];
     return (
-      isFieldFilled(volume, label) &&
-      DDV_IsVolumeValid(volume, label) &&
-      isFieldFilled(price.text, loadString("IDS_PRICE")) &&
+      isFieldFilled(volume, volumeLabel) &&
+      DDV_IsVolumeValid(volume, volumeLabel) &&
+      isFieldFilled(price.text, priceLabel) &&
+      (price.value === 0 || DDV_IsRateValid(price.text, priceLabel)) &&
       this.exits.check()
     );
   }

@@ -1,7 +1,6 @@
 import { fromRate, toRate } from "#/core/format";
 import type { TCurrency } from "#/protocol/model/currency";
 import type { focusEnum } from "#/trading/exits/ExitFields";
-import { typedPrice } from "#/trading/prices/prices";
 
 /** The form that holds an entry. */
 export interface EntryHost {
@@ -31,12 +30,10 @@ export class PriceEntry {
       : fromRate(Math.max(price, 0), this.form.currency.decDigCount, false);
   }
 
-  /** What cannot become a price is ignored. */
-  edit(typed: string): void {
-    const text = typedPrice(typed, this.form.currency.decDigCount);
-    if (text === undefined) return;
+  /** The price that was typed, or the empty text. */
+  edit(price: string): void {
     this.form.change(() => {
-      this.text = text;
+      this.text = price;
     }, this.focus);
   }
 }

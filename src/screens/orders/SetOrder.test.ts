@@ -106,7 +106,7 @@ test.each([
     undefined,
     (form) => {
       form.changeDirection(form.leg, false);
-      form.leg.price.edit("01.0900099");
+      form.leg.price.edit("1.09000");
       form.leg.toggleLock();
       for (const row of form.exits.rows) row.setOn(true);
     },
@@ -418,7 +418,7 @@ test("a price too near is marked, by the market or by the activation price; its 
   expect(form.band(form.first)).toBeUndefined();
 });
 
-test("bad input stays out of a field, and the first empty or invalid one is named", () => {
+test("the first empty or invalid field is named, and nothing is sent", () => {
   const desk = newDesk();
   const refusal = (dialog: SetOrder) => {
     dialog.commit();
@@ -426,8 +426,9 @@ test("bad input stays out of a field, and the first empty or invalid one is name
   };
   const single = open(desk, otPending);
   const { leg, exits } = single.form;
-  for (const typed of ["1.2", "1.2x", "1.2.", "1000000", "1,900.5"]) leg.price.edit(typed);
-  expect(leg.price.text).toBe("1.2");
+  leg.price.edit("1000000");
+  expect(refusal(single.dialog)).toBe("Price field has bad format. Please correct to continue.");
+  leg.price.edit("1.2");
   exits.trailing.setOn(true);
   exits.trailing.edit("");
   expect(refusal(single.dialog)).toBe("Trailing-stop distance / Must be >= 10 pips");

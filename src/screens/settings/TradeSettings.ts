@@ -1,5 +1,5 @@
 import type { TradeSettings as Settings } from "#/app/kit/root";
-import { checkVolumeField, DDV_IsLongValid, DDV_IsLongValidMax, DDV_IsVolumeValid } from "#/core/checks";
+import { DDV_IsLongValid, DDV_IsLongValidMax, DDV_IsVolumeValid } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { TOrdDuration } from "#/core/enums";
 import { currencyFormat, fromNumber, fromVolume } from "#/core/format";
@@ -30,20 +30,12 @@ export class TradeSettings extends SettingsForm<Values> {
     volume_step: fromVolume(this.kernel.volume_step, false),
     price_step: fromNumber(this.kernel.price_step),
   };
-  readonly deviation = new Deviation(this.kernel.deviation, "deal");
+  readonly deviation = new Deviation(this.kernel.deviation);
 
   /** What the default volume steps by: the step as typed, or the saved one while that is no number. */
   get volumeStep(): number {
     const typed = readDecimal(this.values.volume_step);
     return Number.isNaN(typed) ? this.kernel.volume_step : typed;
-  }
-
-  typeVolume(field: VolumeField, text: string): void {
-    this.change(checkVolumeField(text) ? { [field]: text } : {});
-  }
-
-  typePips(field: PipsField, text: string): void {
-    this.change({ [field]: text.replace(/\D/g, "") });
   }
 
   onVolumeLostFocus(): void {

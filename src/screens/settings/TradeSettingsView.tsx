@@ -26,7 +26,7 @@ export function TradeSettingsView(props: FormProps) {
           label={name}
           value={values[field]}
           step={step}
-          onChange={(text) => form.typeVolume(field, text)}
+          onChange={(text) => form.change({ [field]: text })}
           onBlur={onBlur}
         />
       )}
@@ -36,7 +36,7 @@ export function TradeSettingsView(props: FormProps) {
     <FieldRow
       label={label}
       draw={(name) => (
-        <NumberInput label={name} value={values[field]} onChange={(text) => form.typePips(field, text)} />
+        <NumberInput label={name} value={values[field]} onChange={(text) => form.change({ [field]: text })} />
       )}
     />
   );

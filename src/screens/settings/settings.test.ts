@@ -40,17 +40,14 @@ test("the trade form applies the numbers that it shows", async () => {
   const { desk, props, applied } = setUp();
   Object.assign(desk.kernel, { duration: _LONG_NULL_, volume_step: 500 });
   const form = new TradeSettings(props);
-  form.typeVolume("volume_step", "");
+  form.change({ volume_step: "" });
   expect(form.volumeStep).toBe(500);
-  form.typeVolume("volume_step", "1.50");
-  form.typeVolume("volume_start", "12.55");
-  form.typeVolume("volume_start", "12.559");
-  form.typePips("tsd_start", "-4x0");
-  form.deviation.type("");
+  form.change({ volume_step: "1.50", volume_start: "12.55", tsd_start: "40" });
+  form.deviation.number = "";
   await form.commit();
   expect(desk.message).toBe(empty("Default deviation"));
 
-  form.deviation.type("99999999999");
+  form.deviation.number = "99999999999";
   await form.commit();
   expect(applied).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({

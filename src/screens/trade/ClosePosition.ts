@@ -11,7 +11,7 @@ const ROOT_CODES = 65536;
 
 /** Closes one position at the market's price. */
 export class ClosePosition extends PositionDialog {
-  readonly deviation = new Deviation(this.kernel.deviation, "close");
+  readonly deviation = new Deviation(this.kernel.deviation);
   /** Of the last request. */
   reqPrice = 0;
 
@@ -37,7 +37,7 @@ export class ClosePosition extends PositionDialog {
 
   commit(): void {
     // Without a position's id the request would close all of the instrument's positions.
-    if (this.isOpen) this.send(() => this.requestClose());
+    if (this.isOpen && this.canSend && this.deviation.check()) this.send(() => this.requestClose());
   }
 
   private requestClose(): OperId {

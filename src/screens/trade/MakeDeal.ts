@@ -1,7 +1,6 @@
 import type { CurrencyProps } from "#/app/kit/root";
-import { checkVolumeField, DDV_IsVolumeValid, isFieldFilled } from "#/core/checks";
+import { DDV_IsVolumeValid, isFieldFilled } from "#/core/checks";
 import { toDealRequestDescription } from "#/core/descriptions";
-import { messageBox } from "#/core/dialogs";
 import { ClOperType, isTradeEnabled } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { fromVolume } from "#/core/format";
@@ -23,7 +22,7 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
   isLock = this.kernel.lock;
   /** Of the last request. */
   reqPrice = 0;
-  readonly deviation = new Deviation(this.kernel.deviation, "deal");
+  readonly deviation = new Deviation(this.kernel.deviation);
 
   /** The market as it is shown: it stands still while a request is under way. */
   private quote = quoteOf(this.currency);
@@ -100,8 +99,8 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
     this.redraw();
   }
 
-  typeVolume(text: string): void {
-    if (!this.processing && checkVolumeField(text)) this.volume = text;
+  typeVolume(volume: string): void {
+    if (!this.processing) this.volume = volume;
     this.leaveExits();
   }
 
@@ -121,12 +120,7 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
     if (!this.currency.valid() || !isTradeEnabled(this.currency.tradeState)) return false;
     const label = loadString("IDS_VOLUME");
     if (!isFieldFilled(this.volume, label)) return false;
-    if (!DDV_IsVolumeValid(this.volume, label) || !this.exits.check()) return false;
-    if (this.deviation.isEmpty) {
-      messageBox(`${loadString("IDS_DEVIATION_PIPS")}:${loadString("IDS_FIELD_HAS_BAD_FORMAT_")}`);
-      return false;
-    }
-    return true;
+    return DDV_IsVolumeValid(this.volume, label) && this.exits.check() && this.deviation.check();
   }
 
   commit(): void {

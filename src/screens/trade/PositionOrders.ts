@@ -50,7 +50,7 @@ export class PositionOrders extends PositionDialog {
       const { priceABS, tsDistance } = storage.getOrder(id.get());
       if (row === stopLoss && !trailing.touched) trailing.show(tsDistance);
       if (row.touched) continue;
-      if (storage.orders.has(id.get())) row.inPips = false;
+      if (!row.on && storage.orders.has(id.get())) row.inPips = false;
       // A trailing stop that does not trail yet has no price.
       row.show(priceABS);
     }

@@ -125,7 +125,7 @@ test("what cannot be dealt is refused with its reason, and nothing is sent", () 
   stopLoss.edit("");
   expect(refused()).toBe("Stop loss / Required field is empty");
   stopLoss.setOn(false);
-  dialog.deviation.type("");
+  dialog.deviation.number = "";
   expect(refused()).toBe("Deviation, pips:Field has bad format");
 
   dialog.deviation.set(0);
@@ -284,10 +284,17 @@ test("a row that the user has not touched follows the position's order", () => {
   const drawn = dialog.getVersion();
   setStop(1.095, 500);
   expect([stopLoss.text, dialog.getVersion() > drawn]).toEqual(["1.09500", true]);
+
+  // A look at the other unit changes nothing: the row follows the order and the market in it.
+  stopLoss.setInPips(true);
+  setStop(1.0955, 500);
+  desk.quote(1.1001, 1.1003);
+  expect(stopLoss.text).toBe("460");
   dialog.commit();
-  expect(desk.sent[0]).toMatchObject({ slOrderPriceABS: 1.095, tpOrderPriceABS: 1.101, trlStopDist: 500 });
+  expect(desk.sent[0]).toMatchObject({ slOrderPriceABS: 1.0955, tpOrderPriceABS: 1.1011, trlStopDist: 500 });
 
   desk.raise(ClOperType.eMakeOrder, refusal(dialog.requestID));
+  stopLoss.setInPips(false);
   stopLoss.edit("1.08");
   setStop(1.096, 400);
   dialog.commit();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { stepVolume } from "#/app/kit/inputs/NumberFields";
+import { typedNumber } from "#/app/kit/inputs/typedNumber";
 import { NetState } from "#/connection/Connection";
 import { ClOperType, TInstrumentTradeState } from "#/core/enums";
 import { fromRate, toRate } from "#/core/format";
@@ -49,7 +50,7 @@ function changeExits({ rows }: ExitFields, random: Random): void {
   const row = rows[random(3)];
   const change = random(5);
   if (change === 0) row.setOn(random(4) > 0);
-  else if (change === 1) row.edit(["", "150", "1.09", "7", "12.34567"][random(5)]);
+  else if (change === 1) row.edit(typedNumber(["", "150", "1.09", "7", "12.34567"][random(5)], row.decimals));
   else if (change === 2 && row instanceof PriceExit) row.setInPips(random(2) > 0);
   else row.step(random(2) > 0 ? 1 : -1);
 }

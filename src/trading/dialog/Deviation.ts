@@ -1,56 +1,52 @@
+import { messageBox } from "#/core/dialogs";
 import { DEVIATION_VALUE_NONE } from "#/core/enums";
-import { fromNumber } from "#/core/format";
 import { _LONG_NULL_ } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 
 const ANY = _LONG_NULL_;
 
-/**
- * How many points the price may move until the broker deals: any, none (0), or a number.
- * An emptied field is refused by a deal ("deal") and means none to a close ("close").
- */
+/** How many points the price may move until the broker deals: any, none (0), or a number. */
 export class Deviation {
-  /** What was typed; the field shows `text`. */
-  private typed: string;
+  /** As its field takes and gives it; empty while there is none. */
+  number = "";
 
-  constructor(
-    public value: number,
-    private readonly use: "deal" | "close",
-  ) {
-    this.typed = fromNumber(value);
+  constructor(value: number) {
+    this.set(value);
   }
 
+  get value(): number {
+    return this.number === "" ? DEVIATION_VALUE_NONE : Math.min(Number(this.number), ANY);
+  }
+
+  /** As it is shown. */
   get text(): string {
-    if (this.value === ANY) return loadString("IDS_ANY");
-    if (this.value < 0) return "";
-    return this.value === 0 ? loadString("IDS_DEVIATION_NONE") : this.typed;
-  }
-
-  get isEmpty(): boolean {
-    return this.value < 0;
+    const { value, number } = this;
+    if (value === ANY) return loadString("IDS_ANY");
+    return value === 0 ? loadString("IDS_DEVIATION_NONE") : number;
   }
 
   /** The flag and the number that a request carries. */
   get request(): { byAnyPrice: boolean; deviation: number } {
-    return { byAnyPrice: this.value !== 0, deviation: this.value === ANY ? 0 : this.value };
+    const { value } = this;
+    return { byAnyPrice: value !== 0, deviation: value === ANY ? 0 : value };
   }
 
   set(value: number): void {
-    this.value = Math.min(value, ANY);
-    this.typed = fromNumber(this.value);
-  }
-
-  type(text: string): void {
-    if (text === loadString("IDS_ANY")) return;
-    const digits = text.replace(/\D/g, "");
-    if (digits !== "") this.set(Number(digits));
-    else this.set(this.use === "close" ? 0 : DEVIATION_VALUE_NONE);
+    this.number = value < 0 ? "" : String(value);
   }
 
   /** Any, 0, 1, 2 and so on. */
   step(direction: 1 | -1): void {
-    const unset = this.value === ANY || this.value < 0;
-    if (direction > 0) this.set(unset ? 0 : this.value + 1);
-    else this.set(unset || this.value === 0 ? ANY : this.value - 1);
+    const { value } = this;
+    const unset = value === ANY || value < 0;
+    if (direction > 0) this.set(unset ? 0 : value + 1);
+    else this.set(unset || value === 0 ? ANY : value - 1);
+  }
+
+  /** Says so when there is none. */
+  check(): boolean {
+    if (this.number !== "") return true;
+    messageBox(`${loadString("IDS_DEVIATION_PIPS")}:${loadString("IDS_FIELD_HAS_BAD_FORMAT_")}`);
+    return false;
   }
 }

@@ -16,19 +16,17 @@ export interface DeviationFieldProps {
 
 export function DeviationField(props: DeviationFieldProps) {
   const { label = loadString("IDS_DEVIATION_PIPS"), deviation, disabled, onChange, onSettings } = props;
-  const type = (text: string) => {
-    deviation.type(text);
-    onChange();
-  };
   return (
     <div className={styles.field}>
       <SteppedField
         label={label}
+        value={deviation.number}
         shown={deviation.text}
         disabled={disabled}
-        maxLength={14}
-        inputMode="numeric"
-        onType={type}
+        onChange={(number) => {
+          deviation.number = number;
+          onChange();
+        }}
         onStep={(direction) => {
           deviation.step(direction);
           onChange();

@@ -117,14 +117,13 @@ test("the unit changes, the place stays", () => {
   expect([stopLoss.text, stopLoss.error]).toEqual(["-10000", true]);
 });
 
-test("takes only what can become a number, and nothing while a request is under way", () => {
+test("takes nothing while it is off or a request is under way", () => {
   const { fields, host } = open();
   const { takeProfit, stopLoss } = fields;
   stopLoss.edit("50");
   expect(stopLoss.text).toBe("");
   takeProfit.setOn(true);
-  for (const typed of ["1.234567", "1234567", ".", "x", "1,900.50", "1,"]) takeProfit.edit(typed);
-  expect(takeProfit.text).toBe("1.23456");
+  takeProfit.edit("1.23456");
   host.processing = true;
   takeProfit.edit("1");
   takeProfit.setOn(false);

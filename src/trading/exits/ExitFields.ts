@@ -1,10 +1,9 @@
 import { changeFloat, changeInt, checkPipsField } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
-import { formatPriceField, fromNumber, fromRate, toRate } from "#/core/format";
+import { fromNumber, fromRate, toRate } from "#/core/format";
 import { _LONG_NULL_, _TRATE_NULL_, DISTAMCE_MAX, intIs_NL, RATE_MAX, rateIs_NL } from "#/core/nulls";
-import { pow01i, readInteger, trimAll } from "#/core/numbers";
+import { pow01i, readInteger } from "#/core/numbers";
 import { loadString } from "#/core/strings";
-import { typedPrice } from "../prices/prices";
 import {
   checkExit,
   type ExitCheck,
@@ -57,8 +56,6 @@ export interface ExitPolicy {
   readonly trailingStart: "default" | "minimum";
   /** Without a stop loss the trailing distance returns to its start, to the bare default, or stays. */
   readonly trailingAfterStopLoss: "start" | "default" | "stays";
-  /** The longest text that can be typed as a price. */
-  readonly priceLength: number;
 }
 
 /** Of a new deal. */
@@ -66,7 +63,6 @@ export const dealExits: ExitPolicy = {
   emptyIsError: { pips: true, price: true, trailing: true },
   trailingStart: "default",
   trailingAfterStopLoss: "default",
-  priceLength: 11,
 };
 
 /** Of an open position. */
@@ -74,7 +70,6 @@ export const positionExits: ExitPolicy = {
   emptyIsError: { pips: false, price: false, trailing: false },
   trailingStart: "minimum",
   trailingAfterStopLoss: "stays",
-  priceLength: 14,
 };
 
 /** Of a pending order. */
@@ -82,7 +77,6 @@ export const orderExits: ExitPolicy = {
   emptyIsError: { pips: false, price: true, trailing: false },
   trailingStart: "default",
   trailingAfterStopLoss: "start",
-  priceLength: 14,
 };
 
 /** One optional field: a check box, a number with steps, and a hint. */
@@ -101,10 +95,14 @@ export abstract class ExitRow {
 
   constructor(protected readonly fields: ExitFields) {}
 
+  /** Of a price; undefined where the field takes a whole number. */
+  get decimals(): number | undefined {
+    return undefined;
+  }
+
   /** Was switched on or off. */
   protected switched(): void {}
-  /** The new text, or nothing for what is not taken. */
-  protected abstract accept(typed: string): string | undefined;
+  /** The new text, or nothing where the step leads too far. */
   protected abstract stepped(direction: 1 | -1): string | undefined;
 
   setOn(on: boolean): void {
@@ -123,29 +121,29 @@ export abstract class ExitRow {
     this.fields.host.redraw();
   }
 
-  /** What cannot become a number is ignored. */
-  edit(typed: string): void {
-    this.take(() => this.accept(trimAll(typed)));
+  /** The number that was typed, or the empty text. */
+  edit(number: string): void {
+    this.take(() => number);
   }
 
   step(direction: 1 | -1): void {
     this.take(() => this.stepped(direction));
   }
 
-  protected take(change: () => string | undefined): void {
+  protected take(change: () => string | undefined, touches = true): void {
     const { host } = this.fields;
     if (!this.on || host.processing) return;
     const text = change();
     if (text === undefined) return;
     this.text = text;
-    this.touched = true;
+    this.touched ||= touches;
     host.focus = this.focus;
     host.exitsChanged();
   }
 }
 
-const wholeNumber = (typed: string): string | undefined =>
-  checkPipsField(typed) ? fromNumber(readInteger(typed)) : undefined;
+const steppedTo = (points: number): string | undefined =>
+  checkPipsField(points) ? fromNumber(points) : undefined;
 
 export class PriceExit extends ExitRow {
   inPips = true;
@@ -197,7 +195,7 @@ export class PriceExit extends ExitRow {
     if (!this.on) return _TRATE_NULL_;
     const terms = this.fields.host.exitTerms();
     if (this.inPips) return exitPrice(this.kind, this.number, terms);
-    return toRate(formatPriceField(this.text, terms.decimals));
+    return this.number;
   }
 
   /** Shows an order's price in the field's unit; without one the field is off. */
@@ -211,7 +209,7 @@ export class PriceExit extends ExitRow {
     return this.inPips ? String(exitPoints(this.kind, price, terms)) : fromRate(price, terms.decimals, false);
   }
 
-  /** Changes the unit and keeps the place. */
+  /** Changes the unit and keeps the place, which is no change of the user's. */
   setInPips(inPips: boolean): void {
     if (inPips === this.inPips) return;
     this.take(() => {
@@ -219,7 +217,7 @@ export class PriceExit extends ExitRow {
       this.inPips = inPips;
       if (Number.isNaN(number)) return "";
       return this.textOf(inPips ? number : exitPrice(this.kind, number, this.fields.host.exitTerms()));
-    });
+    }, false);
   }
 
   /** The usual distance, in the field's unit. */
@@ -242,14 +240,13 @@ export class PriceExit extends ExitRow {
     }
   }
 
-  protected accept(typed: string): string | undefined {
-    if (this.inPips) return wholeNumber(typed);
-    return typedPrice(typed, this.fields.host.exitTerms().decimals);
+  override get decimals(): number | undefined {
+    return this.inPips ? undefined : this.fields.host.exitTerms().decimals;
   }
 
   protected stepped(direction: 1 | -1): string | undefined {
     const step = direction * this.fields.defaults.price_step;
-    if (this.inPips) return wholeNumber(String(changeInt(this.text, step)));
+    if (this.inPips) return steppedTo(changeInt(this.text, step));
     const { decimals } = this.fields.host.exitTerms();
     return fromRate(changeFloat(this.text, step * pow01i(decimals)), decimals, false);
   }
@@ -317,12 +314,8 @@ export class TrailingExit extends ExitRow {
     return this.on ? readInteger(this.text) : _LONG_NULL_;
   }
 
-  protected accept(typed: string): string | undefined {
-    return wholeNumber(typed);
-  }
-
   protected stepped(direction: 1 | -1): string | undefined {
-    return wholeNumber(String(changeInt(this.text, direction)));
+    return steppedTo(changeInt(this.text, direction));
   }
 
   private isTooSmall(): boolean {

@@ -4,7 +4,7 @@ import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
 import { SteppedField } from "#/app/kit/inputs/NumberFields";
 import { loadString } from "#/core/strings";
 import { Balloon } from "../dialog/Balloon";
-import { type ExitFields, type ExitPolicy, type ExitRow, PriceExit } from "./ExitFields";
+import { type ExitFields, type ExitRow, PriceExit } from "./ExitFields";
 import styles from "./ExitRows.module.css";
 
 /** The fields for stop loss, take profit and trailing stop. `hints` off: no hint stands above the focused one. */
@@ -13,7 +13,7 @@ export function ExitRows({ fields, hints = true }: { fields: ExitFields; hints?:
 }
 
 function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: boolean }) {
-  const { host, policy } = fields;
+  const { host } = fields;
   const id = useId();
   const hint = hints && row.on && host.focus === row.focus ? id : undefined;
   return (
@@ -32,7 +32,7 @@ function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: 
           </div>
         )}
       </div>
-      {row.on && <Value row={row} disabled={host.processing} policy={policy} hint={hint} />}
+      {row.on && <Value row={row} disabled={host.processing} hint={hint} />}
     </div>
   );
 }
@@ -40,24 +40,21 @@ function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: 
 interface ValueProps {
   row: ExitRow;
   disabled: boolean;
-  policy: ExitPolicy;
   /** Its element, while it is shown. */
   hint: string | undefined;
 }
 
-function Value({ row, disabled, policy, hint }: ValueProps) {
-  const isPrice = row instanceof PriceExit && !row.inPips;
+function Value({ row, disabled, hint }: ValueProps) {
   return (
     <div className={styles.value}>
       <SteppedField
         label={row.label}
-        shown={row.text}
+        value={row.text}
+        decimals={row.decimals}
         disabled={disabled}
         error={row.error}
         describedBy={hint}
-        maxLength={isPrice ? policy.priceLength : 14}
-        inputMode={isPrice ? "decimal" : "numeric"}
-        onType={(text) => row.edit(text)}
+        onChange={(number) => row.edit(number)}
         onStep={(direction) => row.step(direction)}
         onFocus={() => row.focused()}
       />

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { DEVIATION_VALUE_NONE, QM } from "#/core/enums";
+import { QM } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
 import { Deviation } from "../dialog/Deviation";
@@ -101,31 +101,18 @@ test("digits of a price without a big figure stand in the first size", () => {
 });
 
 test("the deviation runs from any over none to numbers, and goes out as flag and number", () => {
-  const deviation = new Deviation(2, "deal");
+  const deviation = new Deviation(2);
   const seen = [-1, -1, -1, 1, 1].map((direction) => {
     deviation.step(direction as 1 | -1);
     return deviation.text;
   });
   expect(seen).toEqual(["1", "0 (None)", "Any", "0 (None)", "1"]);
-  const requests = [_LONG_NULL_, 0, 7].map((value) => new Deviation(value, "deal").request);
+  const requests = [_LONG_NULL_, 0, 7].map((value) => new Deviation(value).request);
   expect(requests).toEqual([
     { byAnyPrice: true, deviation: 0 },
     { byAnyPrice: false, deviation: 0 },
     { byAnyPrice: true, deviation: 7 },
   ]);
-});
-
-test.each([
-  ["12a3", 123, 123],
-  ["99999999999", _LONG_NULL_, _LONG_NULL_],
-  ["", DEVIATION_VALUE_NONE, 0],
-  ["An", DEVIATION_VALUE_NONE, 0],
-  ["0 (None)5", 5, 5],
-])("typing %j as a deviation", (typed, ofDeal, ofClose) => {
-  const values = (["deal", "close"] as const).map((use) => {
-    const deviation = new Deviation(_LONG_NULL_, use);
-    deviation.type(typed);
-    return deviation.value;
-  });
-  expect(values).toEqual([ofDeal, ofClose]);
+  deviation.number = "99999999999";
+  expect([deviation.text, deviation.request]).toEqual(["Any", requests[0]]);
 });

@@ -1,6 +1,5 @@
-import { checkPriceField } from "#/core/checks";
 import { isCloseOnly, isTradeEnabled, isTradeStarted, QM } from "#/core/enums";
-import { formatPriceField, toPrice } from "#/core/format";
+import { toPrice } from "#/core/format";
 import { loadString } from "#/core/strings";
 
 export const buyColor = "var(--buyColor)";
@@ -75,10 +74,4 @@ export const isSameQuote = (one: Quote, other: Quote): boolean =>
 export function quoteText(digits: Digits, { tradeState }: Quote, price: number): MarketText {
   const { decDigCount, bigDigCount, smallDigCount } = digits;
   return marketText({ decDigCount, bigDigCount, smallDigCount, tradeState }, price, { closing: false });
-}
-
-/** What a price field shows for a typed text, or nothing when the old text stays. */
-export function typedPrice(typed: string, decimals: number): string | undefined {
-  const price = checkPriceField(typed, decimals);
-  return price === undefined ? undefined : formatPriceField(price, decimals);
 }

@@ -1,17 +1,14 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
 import box from "#/app/kit/overlays/MessageBox.module.css";
 import { Screen, useScreen } from "#/app/kit/Screen";
-import { isStringEditValid } from "#/core/checks";
+import { changeInt, isStringEditValid } from "#/core/checks";
 import { _LONG_NULL_ } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import styles from "./DeviationView.module.css";
-import fields from "./NumberFields.module.css";
+import { SteppedField } from "./NumberFields";
 import { RadioButton, RadioGroup } from "./RadioButton";
-import { Spinner } from "./Spinner";
 
 const USUAL_DEVIATION = 5;
-/** One more means any deviation, and what is larger would arrive as a small number. */
-const LARGEST_DEVIATION = _LONG_NULL_ - 1;
 
 export interface DeviationProps {
   /** In pips; 0 for none, the null marker for any. */
@@ -24,8 +21,8 @@ type Choice = "none" | "atMost" | "any";
 
 export class DeviationScreen extends Screen<DeviationProps> {
   choice: Choice;
-  /** Pips of the middle choice; undefined while its field is empty. */
-  pips: number | undefined;
+  /** Of the middle choice, as its field takes and gives them. */
+  pips: string;
 
   constructor(owner: DeviationProps) {
     super(owner);
@@ -34,9 +31,9 @@ export class DeviationScreen extends Screen<DeviationProps> {
     this.pips = this.startingPips();
   }
 
-  private startingPips(): number {
+  private startingPips(): string {
     const { deviation } = this.owner;
-    return deviation > 0 && deviation !== _LONG_NULL_ ? deviation : USUAL_DEVIATION;
+    return String(deviation > 0 && deviation !== _LONG_NULL_ ? deviation : USUAL_DEVIATION);
   }
 
   choose(choice: Choice): void {
@@ -45,29 +42,22 @@ export class DeviationScreen extends Screen<DeviationProps> {
     this.redraw();
   }
 
-  type(text: string): void {
-    const digits = text.replace(/\D/g, "");
-    this.setPips(digits === "" ? undefined : Number(digits));
+  type(pips: string): void {
+    this.pips = pips;
+    this.redraw();
   }
 
   step(change: 1 | -1): void {
-    this.setPips((this.pips ?? 0) + change);
-  }
-
-  private setPips(pips: number | undefined): void {
-    this.pips = pips === undefined ? undefined : Math.min(Math.max(pips, 1), LARGEST_DEVIATION);
-    this.redraw();
+    this.type(String(Math.max(changeInt(this.pips, change), 1)));
   }
 
   ok(): void {
     const { setDeviation } = this.owner;
     if (this.choice === "none") setDeviation(0);
     else if (this.choice === "any") setDeviation(_LONG_NULL_);
-    else if (isStringEditValid(this.shownPips, "IDS_DEVIATION_PIPS")) setDeviation(this.pips as number);
-  }
-
-  get shownPips(): string {
-    return this.choice === "atMost" && this.pips !== undefined ? String(this.pips) : "";
+    // What is larger than the mark of any deviation would arrive as a small number.
+    else if (isStringEditValid(this.pips, "IDS_DEVIATION_PIPS"))
+      setDeviation(Math.min(Number(this.pips), _LONG_NULL_));
   }
 }
 
@@ -87,20 +77,14 @@ export function DeviationView(props: DeviationProps) {
           onPress={() => screen.choose("none")}
         />
         <RadioButton label={atMost} selected={!closed} onPress={() => screen.choose("atMost")} />
-        <div className={`${fields.field} ${styles.pips}`} data-disabled={closed || undefined}>
-          <Spinner label={atMost} disabled={closed} onChange={() => screen.step(-1)} />
-          <input
-            className={fields.input}
-            value={screen.shownPips}
-            aria-label={atMost}
-            disabled={closed}
-            inputMode="numeric"
-            maxLength={14}
-            autoComplete="off"
-            onChange={(event) => screen.type(event.target.value)}
-          />
-          <Spinner increase label={atMost} disabled={closed} onChange={() => screen.step(1)} />
-        </div>
+        <SteppedField
+          className={styles.pips}
+          label={atMost}
+          value={closed ? "" : screen.pips}
+          disabled={closed}
+          onChange={(pips) => screen.type(pips)}
+          onStep={(direction) => screen.step(direction)}
+        />
         <RadioButton
           label={loadString("IDS_ANY_DEVIATION")}
           selected={screen.choice === "any"}

@@ -1,29 +1,12 @@
-import { type ChangeEvent, useLayoutEffect, useRef } from "react";
+import { type ChangeEvent, useLayoutEffect, useRef, useState } from "react";
 import { finishTyping } from "#/app/kit/layout/keyboard";
 import { changeFloat, changeInt } from "#/core/checks";
-import { formatVolumeField, fromNumber, fromRate, fromVolume } from "#/core/format";
-import { isNumeric, trimAll } from "#/core/numbers";
-import { platform } from "#/platform";
+import { DIG_VOLUME } from "#/core/enums";
+import { fromNumber, fromRate, fromVolume, rendering_number_fld } from "#/core/format";
+import { trimAll } from "#/core/numbers";
 import styles from "./NumberFields.module.css";
 import { Spinner } from "./Spinner";
-
-/**
- * Typed text with the digits and the point that numbers are read by. Where people write "1,5", their number keys may
- * have no point, and a comma left out would make fifteen of it.
- */
-export function fromKeys(text: string, language: string | undefined): string {
-  const plain = text
-    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
-    .replace("\u066b", ".");
-  return (1.5).toLocaleString(language).includes(",") ? plain.replaceAll(",", ".") : plain;
-}
-
-/** The number that a typed volume stands for, or the text before when it is none. */
-export function typedVolume(text: string, before: string): string {
-  if (text === "") return "";
-  const plain = trimAll(text).replaceAll("-", "");
-  return isNumeric(plain) ? plain : before;
-}
+import { typedNumber } from "./typedNumber";
 
 export const stepVolume = (value: string, step: number): string =>
   fromVolume(changeFloat(value, step), false);
@@ -32,8 +15,10 @@ export const stepNumber = (value: string, step: number): string => fromNumber(ch
 interface NumberFieldProps {
   /** What the number means, for screen readers. */
   label: string;
+  /** The number as digits with a point, or the empty text. */
   value: string;
-  onChange: (text: string) => void;
+  /** Takes the new number; the empty text also for what is typed and is no number. */
+  onChange: (number: string) => void;
   disabled?: boolean;
   error?: boolean;
   /** The element with the rule for the number, for screen readers. */
@@ -43,13 +28,18 @@ interface NumberFieldProps {
   className?: string;
 }
 
-export interface SteppedFieldProps extends Omit<NumberFieldProps, "value" | "onChange"> {
-  shown: string;
-  maxLength: number;
-  inputMode: "decimal" | "numeric";
-  onType: (text: string) => void;
+export interface SteppedFieldProps extends NumberFieldProps {
+  /** Stands for the value where that is not shown as a number. */
+  shown?: string;
+  /** Left out, the number is a whole one. */
+  decimals?: number;
+  /** Blanks part the thousands. */
+  grouped?: boolean;
   onStep: (direction: 1 | -1) => void;
 }
+
+const group = (text: string): string =>
+  trimAll(text).replace(/^\d+/, (digits) => rendering_number_fld(digits));
 
 const digitsBefore = (text: string, position: number) => trimAll(text.slice(0, position)).length;
 
@@ -60,43 +50,59 @@ function positionAfter(text: string, digits: number): number {
   return position;
 }
 
-/** A number between its two step buttons. The owner says what is shown and what typing and steps mean. */
+/**
+ * A number between its two step buttons. What is typed stays as it is until the field is left: were a key dropped, the
+ * next one would come to stand in another place.
+ */
 export function SteppedField(props: SteppedFieldProps) {
-  const { label, shown, disabled } = props;
+  const { label, value, shown = value, decimals, grouped, disabled, onChange } = props;
   const input = useRef<HTMLInputElement>(null);
   const caret = useRef<number>(undefined);
+  const [typed, setTyped] = useState<{ text: string; number: string }>();
+  // The owner may have changed the number since, or not have taken it.
+  const current = typed?.number === value ? typed : undefined;
+  const isWrong = current?.number === "";
+  const text = current?.text ?? (grouped ? group(shown) : shown);
 
   // The blanks between groups of digits move while one types; the caret stays behind the same digit.
   useLayoutEffect(() => {
     if (caret.current === undefined) return;
-    const position = positionAfter(shown, caret.current);
+    const position = positionAfter(text, caret.current);
     caret.current = undefined;
     input.current?.setSelectionRange(position, position);
   });
 
   const type = (event: ChangeEvent<HTMLInputElement>) => {
-    const { value, selectionStart } = event.target;
-    caret.current = digitsBefore(value, selectionStart ?? value.length);
-    props.onType(fromKeys(value, platform.device.locales[0]?.languageTag));
+    const { value: text, selectionStart } = event.target;
+    const number = typedNumber(text, decimals);
+    // An input method still works on its text, and would add it again to a changed one.
+    const regroups = grouped && !(event.nativeEvent as InputEvent).isComposing;
+    if (regroups) caret.current = digitsBefore(text, selectionStart ?? text.length);
+    setTyped({ text: regroups ? group(text) : text, number });
+    onChange(number);
+  };
+
+  const step = (direction: 1 | -1) => {
+    setTyped(undefined);
+    props.onStep(direction);
   };
 
   return (
     <div
       className={`${styles.field} ${props.className ?? ""}`}
-      data-error={props.error || undefined}
+      data-error={props.error || isWrong || undefined}
       data-disabled={disabled || undefined}
     >
-      <Spinner label={label} disabled={disabled} onChange={() => props.onStep(-1)} />
+      <Spinner label={label} disabled={disabled} onChange={() => step(-1)} />
       <input
         ref={input}
         className={styles.input}
-        value={shown}
+        value={text}
         aria-label={label}
         aria-describedby={props.describedBy}
-        aria-invalid={props.error || undefined}
+        aria-invalid={props.error || isWrong || undefined}
         disabled={disabled}
-        inputMode={props.inputMode}
-        maxLength={props.maxLength}
+        inputMode={decimals === undefined ? "numeric" : "decimal"}
         autoComplete="off"
         onChange={type}
         onKeyDown={(event) => {
@@ -107,54 +113,43 @@ export function SteppedField(props: SteppedFieldProps) {
           event.target.select();
           props.onFocus?.();
         }}
-        onBlur={props.onBlur}
+        onBlur={() => {
+          setTyped(isWrong ? { text: "", number: "" } : undefined);
+          props.onBlur?.();
+        }}
       />
-      <Spinner increase label={label} disabled={disabled} onChange={() => props.onStep(1)} />
+      <Spinner increase label={label} disabled={disabled} onChange={() => step(1)} />
     </div>
   );
 }
 
-/** A volume or an amount. The owner filters what it takes with `checkVolumeField`: more decimals than shown are passed on. */
+/** A volume or an amount. */
 export function VolumeInput(props: NumberFieldProps & { step: number }) {
   const { value, step, onChange } = props;
   return (
     <SteppedField
       {...props}
-      shown={formatVolumeField(value)}
-      maxLength={20}
-      inputMode="decimal"
-      onType={(text) => onChange(typedVolume(text, value))}
+      decimals={DIG_VOLUME}
+      grouped
       onStep={(direction) => onChange(stepVolume(value, direction * step))}
     />
   );
 }
 
-/** A price. The owner decides what it takes. */
+/** A price. */
 export function PriceInput(props: NumberFieldProps & { step: number; decDigCount: number }) {
   const { value, step, decDigCount, onChange } = props;
   return (
     <SteppedField
       {...props}
-      shown={trimAll(value)}
-      maxLength={14}
-      inputMode="decimal"
-      onType={(text) => onChange(trimAll(text))}
+      decimals={decDigCount}
       onStep={(direction) => onChange(fromRate(changeFloat(value, direction * step), decDigCount, false))}
     />
   );
 }
 
-/** A whole number from 0. Typed text is passed on as it is. */
+/** A whole number from 0. */
 export function NumberInput(props: NumberFieldProps) {
   const { value, onChange } = props;
-  return (
-    <SteppedField
-      {...props}
-      shown={value}
-      maxLength={14}
-      inputMode="numeric"
-      onType={onChange}
-      onStep={(direction) => onChange(stepNumber(value, direction))}
-    />
-  );
+  return <SteppedField {...props} onStep={(direction) => onChange(stepNumber(value, direction))} />;
 }

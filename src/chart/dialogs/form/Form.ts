@@ -1,7 +1,7 @@
 import { Screen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import { type FormDescription, isTyped, type Row, type TypedRow, type Value, type Values } from "./rows";
-import { checkedNumber, filterTyped } from "./typedNumbers";
+import { checkedNumber, cutDecimals, filterTyped } from "./typedNumbers";
 
 export interface FormOwner {
   readonly description: FormDescription;
@@ -37,7 +37,7 @@ export class Form extends Screen<FormOwner> {
   type(row: TypedRow, typed: string): void {
     const text = filterTyped(row.kind, typed);
     if (text === undefined) return;
-    this.set(row.field, row.filter?.(text, this.values[row.field] as string) ?? text);
+    this.set(row.field, text);
     for (const [field, value] of Object.entries(this.owner.derive?.(this.values) ?? {}))
       this.set(field, value);
   }
@@ -58,13 +58,16 @@ export class Form extends Screen<FormOwner> {
   approve(): void {
     if (this.committed) return;
     const checked = { ...this.values };
-    for (const { kind, field, label, refusedAs = label } of this.rowsToCheck()) {
-      const value = checkedNumber(kind, this.values[field] as string, loadString(refusedAs));
+    const shown = { ...this.values };
+    for (const { kind, field, label, refusedAs = label, decimals } of this.rowsToCheck()) {
+      const text = cutDecimals(this.values[field] as string, decimals);
+      const value = checkedNumber(kind, text, loadString(refusedAs));
       if (value === undefined) return;
       checked[field] = value;
+      shown[field] = text;
     }
     this.committed = true;
-    this.owner.commit(checked, this.values);
+    this.owner.commit(checked, shown);
   }
 
   private rowsToCheck(): Set<TypedRow> {

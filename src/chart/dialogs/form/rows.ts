@@ -21,8 +21,8 @@ export interface TypedRow extends Labelled {
   readonly kind: "digits" | "integer" | "decimal" | "price";
   /** The key of its name in a refusal, where that is not its label. */
   readonly refusedAs?: string;
-  /** After the filter of its kind: the text to show. */
-  readonly filter?: (text: string, before: string) => string;
+  /** Those that are typed beyond them are cut when it is approved. */
+  readonly decimals?: number;
   readonly enabled?: (values: Values) => boolean;
 }
 

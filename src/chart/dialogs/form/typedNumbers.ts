@@ -1,4 +1,4 @@
-import { fromKeys } from "#/app/kit/inputs/NumberFields";
+import { fromKeys } from "#/app/kit/inputs/typedNumber";
 import { DDV_IsIntValid, DDV_IsRateNotEmpty, DDV_IsRateValid } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { sprintf } from "#/core/format";
@@ -14,7 +14,7 @@ const isIOS = () => platform.device.os === "ios";
 
 /** Typed text with our digits and our point. */
 export function plainText(typed: string): string {
-  const text = fromKeys(typed, platform.device.locales[0]?.languageTag);
+  const text = fromKeys(typed);
   return isIOS() ? text.replaceAll(",", ".") : text;
 }
 
@@ -51,6 +51,9 @@ export function filterTyped(kind: Kind, typed: string): string | undefined {
   if (!isIOS() || text === "" || text === "-") return text;
   return kind === "integer" ? asInteger(text) : asDecimal(text);
 }
+
+export const cutDecimals = (text: string, decimals = Number.POSITIVE_INFINITY): string =>
+  text.replace(/\.\d+$/, (fraction) => fraction.slice(0, decimals + 1));
 
 /** The number that the whole text is, blanks aside; else NaN. */
 export function wholeNumber(text: string): number {

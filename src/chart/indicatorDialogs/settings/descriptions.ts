@@ -1,8 +1,6 @@
 import { DRAW_TYPE_MENU, FRACTAL_TYPE_MENU, METHOD_MENU } from "#/chart/dialogs/form/menus";
 import type { FormDescription } from "#/chart/dialogs/form/rows";
 import { type FieldName, type IndicatorKind, indicatorKinds as kinds } from "#/chart/indicators/kinds";
-import { checkInput } from "#/core/checks";
-import { toRate } from "#/core/format";
 import { webLanguageTag } from "#/core/strings";
 import {
   APPLY_TO,
@@ -36,10 +34,9 @@ export interface SettingsDescription extends FormDescription {
   readonly offers?: Readonly<Partial<Record<FieldName, number>>>;
 }
 
-const { decimals } = kinds.BollingerBands.data.fluct;
 const FLUCTUATION: FieldRow = {
   ...decimal("fluct", "IDS_FLUCTUATION"),
-  filter: (text, before) => checkInput(text, before && toRate(before).toFixed(decimals), Number(decimals)),
+  decimals: kinds.BollingerBands.data.fluct.decimals,
 };
 
 /** The Farsi labels begin with the Latin abbreviation. */

@@ -1,3 +1,4 @@
+import { typedNumber } from "#/app/kit/inputs/typedNumber";
 import type { FormProps } from "#/app/kit/root";
 import { Screen } from "#/app/kit/Screen";
 import { REG_SETTINGS_COMMON } from "#/connection/settings/names";
@@ -10,9 +11,9 @@ import {
 } from "#/core/checks";
 import { type Country, loadCountries } from "#/core/countries";
 import { messageBox } from "#/core/dialogs";
-import { QB_ACCTYPE_ID_NONE, TAutoAccountType } from "#/core/enums";
+import { DIG_VOLUME, QB_ACCTYPE_ID_NONE, TAutoAccountType } from "#/core/enums";
 import { fromNumber, sprintf } from "#/core/format";
-import { stringcmp, VOLUME_MAX } from "#/core/nulls";
+import { stringcmp } from "#/core/nulls";
 import { readDecimal, readInteger, trimAll } from "#/core/numbers";
 import { loadCompany } from "#/core/resources";
 import { getSettingInt, getSettingValue, setSettingValue } from "#/core/settings";
@@ -71,8 +72,6 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
   refused: Personal | undefined;
 
   private readonly types = new TTTradeInfo();
-  /** Taken for a deposit that cannot be read. */
-  private defDeposit = 0;
   private loading: Promise<void> | undefined;
   private sending = false;
 
@@ -109,7 +108,6 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
 
     this.valuta = await setting("valuta", valutas[0]?.id ?? NO_CURRENCY);
     this.valutas = valutas.sort((a, b) => stringcmp(a.label, b.label));
-    this.defDeposit = this.valutas[0]?.amount ?? USUAL_DEPOSIT;
     this.setDeposit(await setting("deposit", USUAL_DEPOSIT));
   }
 
@@ -152,14 +150,8 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
   }
 
   depositChange(text: string): void {
-    const amount = Math.abs(readDecimal(trimAll(text))) || this.defDeposit;
-    if (text === "") {
-      this.deposit = 0;
-      this.depositStr = "";
-    } else if (amount < VOLUME_MAX) {
-      this.deposit = amount;
-      this.depositStr = String(amount);
-    }
+    this.deposit = Number(typedNumber(text, DIG_VOLUME));
+    this.depositStr = text;
     this.redraw();
   }
 
@@ -184,7 +176,6 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
   private takeValuta(id: number): void {
     const amount = this.valutas.find((valuta) => valuta.id === id)?.amount ?? USUAL_DEPOSIT;
     this.valuta = id;
-    this.defDeposit = amount;
     this.setDeposit(amount);
   }
 
@@ -199,7 +190,8 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
       isEmailEditValid(this.email, "IDS_EMAIL_FIELD") &&
       isStringEditLimited(this.email, "IDS_EMAIL_FIELD", fieldLimitEmail) &&
       isStringEditLimited(this.phone, "IDS_PHONE_NUMBER_FIELD", fieldLimitPhone) &&
-      isVolumeFieldValid(this.depositStr, "IDS_DEPOSIT_FIELD") &&
+      isStringEditValid(this.depositStr, "IDS_DEPOSIT_FIELD") &&
+      isVolumeFieldValid(String(this.deposit), "IDS_DEPOSIT_FIELD") &&
       isChosen(this.accountType !== QB_ACCTYPE_ID_NONE, "IDS_ACCOUNT_TYPE_FIELD") &&
       isChosen(this.leverage > 0, "IDS_LEVERAGE_FIELD") &&
       isChosen(this.valuta >= 0, "IDS_BALANCE_CURRENCY_FIELD")

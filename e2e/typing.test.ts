@@ -1,0 +1,106 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { ByteBuffer } from "#/protocol/codec";
+import { TranOrderPend, TranTTDeal } from "#/protocol/messages/trade";
+import { trt } from "#/protocol/types";
+import { Result } from "../broker";
+import { openTerminal } from "./support/journey";
+import type { Terminal } from "./support/terminal";
+
+type Sent = Partial<TranOrderPend & TranTTDeal>;
+
+/** Each field with what stands in it before: a tap marks that. */
+const fields = {
+  Volume: "100000.00",
+  Price: "2005.50",
+  "Trailing-stop distance": "200",
+  "Deviation, pips": "7",
+};
+
+const deleteFirst = ["Home", "Delete"];
+
+/**
+ * A field, the keys after the tap, what then stands in the field, and what Confirm sends: nothing when it refuses.
+ * Several digits in one come from an input method, which works on its text until that is complete.
+ */
+const sequences: Record<string, [keyof typeof fields, string[], string, Sent?][]> = {
+  "en-US": [
+    ["Volume", [...".5"], ".5", { vol1ABS: 0.5 }],
+    ["Volume", [...deleteFirst, "2"], "200\u00a0000.00", { vol1ABS: 200_000 }],
+    ["Volume", [..."1500,5"], "1\u00a0500,5"],
+    ["Volume", [..."10,000"], "10,000", { vol1ABS: 10_000 }],
+    ["Volume", ["25000"], "25000", { vol1ABS: 25_000 }],
+    ["Price", [...deleteFirst, "1"], "1005.50", { priceABS: 1005.5 }],
+    ["Price", [..."1,950.509"], "1,950.509", { priceABS: 1950.5 }],
+    ["Price", [..."1.950,50"], "1.950,50"],
+    ["Trailing-stop distance", [..."250.5"], "250.5"],
+    ["Trailing-stop distance", [...deleteFirst, "3"], "300", { trlStopDist: 300 }],
+    ["Deviation, pips", [..."0.5"], "0.5"],
+    ["Deviation, pips", [..."12"], "12", { maxDeviation: 12 }],
+  ],
+  "de-DE": [
+    ["Volume", [..."10.000"], "10.000"],
+    ["Volume", [..."1500,5"], "1\u00a0500,5", { vol1ABS: 1500.5 }],
+    ["Price", [..."1.950,50"], "1.950,50", { priceABS: 1950.5 }],
+  ],
+};
+
+test.each(Object.entries(sequences))(
+  "keys in %s: the number that they show is sent, or none",
+  async (language, rows) => {
+    const terminal = await openTerminal({ language });
+    const { page, broker } = terminal;
+    await terminal.logIn();
+    await openForm(terminal, "Set order");
+    for (const name of ["Stop loss", "Trailing-stop distance"]) await terminal.tap(name);
+
+    for (const [name, keys, shown, expected] of rows) {
+      const field = page.getByRole("textbox", { name, exact: true });
+      if (name === "Deviation, pips" && !(await field.isVisible())) {
+        await terminal.tap("Cancel");
+        await openForm(terminal, "Make deal");
+      }
+      await field.fill(fields[name]);
+      await field.blur();
+      await field.tap();
+      for (const key of keys) await (/^\d\d/.test(key) ? compose(page, key) : page.keyboard.press(key));
+      const what = `${name}: ${keys.join(" ")}`;
+      expect([await field.inputValue(), await field.getAttribute("aria-invalid")], what).toEqual([
+        shown,
+        expected ? null : "true",
+      ]);
+
+      const before = requests(terminal).length;
+      broker.refuseNext(Result.byDealer);
+      await terminal.tap("Confirm");
+      await terminal.sees(expected ? "Refused by the dealer." : new RegExp(`^${name}[ :].`));
+      const sent = requests(terminal).slice(before);
+      expect(sent, what).toEqual(expected ? [expect.objectContaining(expected)] : []);
+      await terminal.tap(expected ? "Close" : "OK");
+      await field.fill(fields[name]);
+    }
+  },
+);
+
+async function compose(page: Page, text: string): Promise<void> {
+  const device = await page.context().newCDPSession(page);
+  for (let end = 1; end <= text.length; end++) {
+    const part = { text: text.slice(0, end), selectionStart: end, selectionEnd: end };
+    await device.send("Input.imeSetComposition", part);
+  }
+  await device.send("Input.insertText", { text });
+}
+
+async function openForm(terminal: Terminal, name: string): Promise<void> {
+  await terminal.tap("XAUUSD");
+  await terminal.tap(name);
+}
+
+const requests = ({ broker }: Terminal): Sent[] =>
+  broker.received.flatMap(({ type, body }) => {
+    const kind = { [trt.trtOrderPend4]: TranOrderPend, [trt.trtTTDeal3]: TranTTDeal }[type as number];
+    if (!kind) return [];
+    const message = new kind();
+    message.parseRecv(ByteBuffer.over(body));
+    return [message];
+  });

@@ -1,0 +1,40 @@
+import { trimAll } from "#/core/numbers";
+import { platform } from "#/platform";
+
+const plainDigits = (text: string): string =>
+  text
+    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
+    .replace("\u066b", ".");
+
+const deviceLanguage = (): string | undefined => platform.device.locales[0]?.languageTag;
+const writesComma = (language: string | undefined): boolean => (1.5).toLocaleString(language).includes(",");
+
+/**
+ * Typed text with the digits and the point that numbers are read by. Where people write "1,5", their number keys may
+ * have no point, and a comma left out would make fifteen of it.
+ */
+export function fromKeys(text: string, language = deviceLanguage()): string {
+  const plain = plainDigits(text);
+  return writesComma(language) ? plain.replaceAll(",", ".") : plain;
+}
+
+/**
+ * The number that the whole typed text is, or the empty text where it could be none or more than one: nothing is
+ * left out to make it fit. Without `decimals` it has to be a whole number; otherwise decimals beyond them are cut.
+ */
+export function typedNumber(typed: string, decimals?: number, language = deviceLanguage()): string {
+  const text = trimAll(plainDigits(typed)).replace(/^-/, "");
+  const last = /[.,](?=\d*$)/.exec(text)?.[0] ?? "";
+  const isDecimal = last === "." || (last === "," && writesComma(language));
+  // "10.000" is ten or ten thousand. The field tells which, unless it speaks against the device's way of writing.
+  if (/^[1-9]\d{0,2}[.,]\d{3}$/.test(text) && isDecimal !== (decimals ?? 0) >= 3) return "";
+
+  const parts = isDecimal ? text.split(last) : [];
+  const [whole, fraction = ""] = parts.length === 2 ? parts : [text];
+  const isWhole = /^(\d*|\d{1,3}([.,])\d{3}(\2\d{3})*)$/.test(whole);
+  if (!isWhole || whole + fraction === "") return "";
+  if (decimals === undefined && Number(fraction) !== 0) return "";
+  const digits = whole.replace(/[.,]/g, "").replace(/^0+(?=\d)/, "") || "0";
+  const kept = fraction.slice(0, decimals ?? 0);
+  return kept === "" ? digits : `${digits}.${kept}`;
+}
