@@ -40,6 +40,24 @@ test("a second page waits for the first, and then finds what that has saved mean
   expect(await second.locator("input[type=password]").inputValue()).toBe("demo");
 });
 
+test("a browser that is set to keep no site data trades all the same", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await page.addInitScript(() => {
+    const denied = new DOMException("The request was denied.", "SecurityError");
+    navigator.locks.request = navigator.storage.getDirectory = () => Promise.reject(denied);
+    indexedDB.open = () => {
+      throw denied;
+    };
+  });
+  await page.reload();
+  await terminal.logIn();
+  await terminal.tap("AUDUSD");
+  await terminal.tap("Make deal");
+  await terminal.tap("Confirm");
+  await terminal.sees("Buy 100 000.00 at");
+});
+
 test("Refresh brings back a screen whose script failed to load", async () => {
   const terminal = await openTerminal();
   const { page } = terminal;

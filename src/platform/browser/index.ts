@@ -89,11 +89,13 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
   };
 }
 
-/** False when it is not to be had. The browser takes it back when the page goes. */
+/** False when another page has it. The browser takes it back when the page goes. */
 const holdLock = (name: string, options: LockOptions = {}): Promise<boolean> =>
   new Promise((resolve) => {
-    void navigator.locks.request(name, options, (lock) => {
+    const request = navigator.locks.request(name, options, (lock) => {
       resolve(lock !== null);
       return lock && new Promise(() => {});
     });
+    // A browser that is set to keep no site data has no locks either, nor anything that they would guard.
+    request.catch(() => resolve(true));
   });
