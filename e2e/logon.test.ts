@@ -89,6 +89,19 @@ test("a remembered login needs one tap; a wrong password leaves the form as it w
   await terminal.control("Portfolio").waitFor();
 });
 
+test("once there is a login to lose, the browser is asked to keep its storage", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await page.evaluate(() => {
+    navigator.storage.persist = async () => {
+      document.body.dataset.asked = "yes";
+      return false;
+    };
+  });
+  await terminal.logIn();
+  await page.locator("body[data-asked]").waitFor();
+});
+
 test("edited server addresses are kept, and the broker's own come back when asked for", async () => {
   const terminal = await openTerminal();
   await terminal.logIn();

@@ -70,6 +70,7 @@ export function createNodePlatform(options: NodePlatformOptions = {}): Platform 
     loadWebView: () => Promise.reject(new Error("This device shows no pages")),
     openUrl: async () => {},
     claimStorage: async () => {},
+    protectStorage: noop,
     askBeforeLeaving: () => noop,
     exitApp: noop,
     restart: noop,

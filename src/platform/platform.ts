@@ -30,6 +30,8 @@ export interface Platform {
    * this one has them. While another has, `beforeWaiting` runs first; it may read the store, but not write it.
    */
   claimStorage(beforeWaiting: () => Promise<void>): Promise<void>;
+  /** Asks the device not to clear them when it is short of space. It may refuse. */
+  protectStorage(): void;
   /** Until the returned function is called, the user is asked before the app is left or loaded anew. */
   askBeforeLeaving(): () => void;
   /** Ends the app; the socket must be gone afterwards. A page that cannot close shows the line, which leads back in. */

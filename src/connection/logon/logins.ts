@@ -117,6 +117,7 @@ export function saveCurrentLogin(engine: Engine): Promise<void> {
   if (saved) {
     saved.pass = login.pass;
     saved.save = login.save;
+    platform.protectStorage();
   }
   engine.isReal = login.real;
   return saveLogins(engine);

@@ -65,6 +65,7 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
       await holdLock(id);
       store.forget();
     },
+    protectStorage: () => void navigator.storage.persist().catch(() => {}),
     askBeforeLeaving: () => listen(window, "beforeunload", (event) => event.preventDefault()),
     exitApp(line) {
       relay.close();
