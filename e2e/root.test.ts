@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import { openTerminal } from "./support/journey";
+import { openPortfolio } from "./support/steps";
+import type { Terminal } from "./support/terminal";
 
 test("a lost line comes back by itself, and the user stays where he was", async () => {
   const terminal = await openTerminal();
@@ -21,4 +23,47 @@ test("the language changes while logged in, and Arabic mirrors the app", async (
   await terminal.tap("OK");
   await terminal.page.waitForFunction(() => document.dir === "rtl");
   expect(await terminal.page.locator("input[type=password]").inputValue()).toBe("demo");
+});
+
+/** Whatever takes that attribute from now on cannot be drawn. */
+const breakDrawing = ({ page }: Terminal, attribute: string, value: string) =>
+  page.evaluate(
+    (fault) => {
+      const { setAttribute } = Element.prototype;
+      Element.prototype.setAttribute = function (name, text) {
+        if (name === fault.attribute && String(text) === fault.value) throw new Error("Injected");
+        setAttribute.call(this, name, text);
+      };
+    },
+    { attribute, value },
+  );
+
+test("a tool bar that cannot be drawn leaves the positions in reach", async () => {
+  const terminal = await openTerminal();
+  await terminal.logIn();
+  await breakDrawing(terminal, "aria-label", "Menu: Positions");
+  await openPortfolio(terminal, "Positions");
+  await terminal.control("Refresh").waitFor();
+  await terminal
+    .control(/^#\d+ /)
+    .first()
+    .tap();
+  await terminal.control("Close position").waitFor();
+});
+
+test.each([
+  ["tab bar", "aria-current", "page", "Chart"],
+  ["side menu", "data-open", "true", "Menu"],
+])("a %s that cannot be drawn leaves a way back to the positions", async (_, attribute, value, control) => {
+  const terminal = await openTerminal();
+  await terminal.logIn();
+  await breakDrawing(terminal, attribute, value);
+  await terminal.tap(control);
+  await terminal.tap("Refresh");
+  await terminal.tap("Connect");
+  await openPortfolio(terminal, "Positions");
+  await terminal
+    .control(/^#\d+ /)
+    .first()
+    .waitFor();
 });

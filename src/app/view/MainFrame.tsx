@@ -30,7 +30,9 @@ export function MainFrame({ app }: { app: App }) {
       <div className={styles.tabs} inert={menuOpened}>
         {tabs.map(({ tab }) => (
           <Page key={tab} shown={tab === tabPage}>
-            <TabToolBar app={app} tab={tab} />
+            <Guarded>
+              <TabToolBar app={app} tab={tab} />
+            </Guarded>
             <div className={styles.content}>
               <Guarded>{drawTab(app, tab)}</Guarded>
             </div>
