@@ -21,6 +21,7 @@ export const sectionOf = (currency: number, name: string) =>
 
 /** The chart tab of a logged-in user, with the real view but for its drawing. An app that starts with the same `stored` continues there. */
 export class TestTab extends Desk {
+  private static last: TestTab | undefined;
   readonly page: ChartView;
   /** The keys that were written, in order. */
   readonly written: string[] = [];
@@ -28,6 +29,7 @@ export class TestTab extends Desk {
 
   constructor(readonly stored = new Map<string, string>()) {
     super();
+    TestTab.last = this;
     // A slow store lets other things happen between any two keys.
     const store = {
       get: (key: string) => setImmediate().then(() => stored.get(key)),
@@ -51,6 +53,8 @@ export class TestTab extends Desk {
   }
 
   static async open(stored?: Map<string, string>, currency = EURUSD): Promise<TestTab> {
+    // What an earlier test still saves would land in this one's store.
+    await TestTab.last?.saved();
     const tab = new TestTab(stored);
     await tab.kernel.loadCommonSettings();
     await tab.choose(currency);

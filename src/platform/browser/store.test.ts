@@ -55,6 +55,12 @@ test("what could not be written is written with the next setting", async () => {
   expect([kept.get("a"), kept.get("b")]).toEqual(["1", "2"]);
 });
 
+test("a stored value that is no text counts as missing", async () => {
+  kept.set("damaged", 7 as unknown as string);
+  const store = new CachedStore(shelf);
+  expect([await store.get("damaged"), await store.get("old")]).toEqual([undefined, "text"]);
+});
+
 test("storage that cannot be opened rejects, and is tried again", async () => {
   const store = new CachedStore(shelf);
   broken = true;

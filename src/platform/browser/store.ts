@@ -40,7 +40,8 @@ export class CachedStore implements TextStore {
 
   #load(): Promise<Map<string, string>> {
     this.#texts ??= this.#shelf.entries().then(
-      (entries) => new Map(entries),
+      // What is damaged, and no text, counts as missing.
+      (entries) => new Map(entries.filter(([, text]) => typeof text === "string")),
       (fault) => {
         this.#texts = undefined;
         throw fault;

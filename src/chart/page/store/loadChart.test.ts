@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { CTTime } from "#/core/time";
 import { EURUSD } from "#/trading/testing";
 import { LOGIN, sectionOf, TestTab } from "../testing";
 
@@ -79,6 +80,19 @@ test("counts of billions, unknown kinds and old objects leave what can be saved"
   const tab = await open([{ keys: { GObjectCount: 4e9, indicatorCount: 4e9 }, objects }], {}, 4e9);
   expect(tab.shown.objects).toMatchObject([{ type: 3 }]);
   expect(tab.stored.get(sectionOf(EURUSD, "FRAME_0/GObjectCount"))).toBe("1");
+});
+
+test.each<[string, Keys, Keys]>([
+  ["a depth of no bars", { chart_maximum: 0 }, {}],
+  ["a depth below nothing", { chart_maximum: -1 }, {}],
+  ["a price pane without its count of indicators", {}, { indicatorCount: "" }],
+])("%s costs no drawing", async (_, login, keys) => {
+  const yesterday = new CTTime();
+  yesterday.GetLocalTTime();
+  yesterday.Shift(-24 * 60 * 60);
+  const line = { type: 1, point0tm: yesterday.get(), point0v: 1.1 };
+  const tab = await open([{ keys, objects: [line] }], login);
+  expect(tab.shown.objects).toMatchObject([{ type: 1 }]);
 });
 
 test("ids and tags that repeat get new ones, and an object belongs to the pane that holds it", async () => {

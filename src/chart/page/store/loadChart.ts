@@ -24,8 +24,10 @@ export async function loadChart(chart: Chart, sections: ChartSections, weeks: nu
   cutOff.Shift(-weeks * WEEK);
   const { panes } = chart;
   const stored = await storedSections(sections.frames, [sections.common, "frame_count"], "indicatorCount");
-  for (const section of stored) {
-    const pane = section === `${sections.frames}0` ? panes.chart_frame : new DrawFrame();
+  // The price pane is always there, whatever its section lacks.
+  const price = `${sections.frames}0`;
+  for (const section of new Set([price, ...stored])) {
+    const pane = section === price ? panes.chart_frame : new DrawFrame();
     await loadPane(chart, pane, section, cutOff);
   }
   mendShares(panes.draw_frames);
