@@ -36,6 +36,7 @@ const {
   eMakeOrder,
   eOpenNewAccount,
   eQuote,
+  eQuoteSubscribe,
   eSetCurrency,
   eSystemMessage,
   eTotalDisconnected,
@@ -441,6 +442,34 @@ describe("results", () => {
       expect(overlay()).toEqual([oper_error, `EURUSD\n${reason}\nnot for you`]);
     },
   );
+
+  test("quotes that are refused over and over show once a logon, and each time that the user asks", async () => {
+    const { app, raise } = await results();
+    const currency = addCurrency(app, EURUSD, 0, "EURUSD");
+    const shown = async (refuse: () => unknown) => {
+      await refuse();
+      const { message } = app.results;
+      await app.results.closeResults();
+      return message !== "";
+    };
+    const refused = () => {
+      currency.subscrState = 0;
+      return raise(eQuoteSubscribe, { objectId: EURUSD, error: 3, text2: "not for you" });
+    };
+    const asked = () => {
+      app.root.subscribeQuote(EURUSD);
+      return refused();
+    };
+    const askedMeanwhile = () => {
+      app.kernel.subscribeQuote(EURUSD);
+      return asked();
+    };
+    const reconnected = () => raise(eConnecting).then(refused);
+    const seen = [];
+    for (const step of [refused, refused, asked, refused, askedMeanwhile, refused, reconnected, refused])
+      seen.push(await shown(step));
+    expect(seen).toEqual([true, false, true, false, true, false, true, false]);
+  });
 
   test("what a screen claims is its own, except for the balance", async () => {
     const { app, raise, overlay } = await results();

@@ -15,6 +15,7 @@ import { Notifications } from "./events/Notifications";
 import { Recipients } from "./events/Recipients";
 import { formTopType, Results } from "./events/Results";
 import { processEvent } from "./events/rules";
+import { Subscriptions } from "./events/Subscriptions";
 import { CurrencyChoice } from "./navigation/CurrencyChoice";
 import { Dialogs, formExType } from "./navigation/Dialogs";
 import { Forms, formType } from "./navigation/Forms";
@@ -53,6 +54,7 @@ export class App extends Screen<void> implements EngineContext {
   // who hears of events, and what the user is told
   readonly recipients = new Recipients();
   readonly results: Results = new Results(this);
+  readonly subscriptions: Subscriptions = new Subscriptions(this);
   readonly notifications = new Notifications(() => this.isUserBusy());
 
   // the broker's web area

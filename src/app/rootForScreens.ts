@@ -21,7 +21,8 @@ export function rootForScreens(app: App): Root {
     ...methods(app.preferences, "applyQuotesOrder", "languageChanged"),
     ...methods(app.histories, "requestAccountHistory", "requestOrderHistory", "keepHistory", "keptHistory"),
 
-    ...methods(kernel, "subscribeQuote", "unsubscribeQuote"),
+    ...methods(app.subscriptions, "subscribeQuote"),
+    ...methods(kernel, "unsubscribeQuote"),
     removeInstrument: (currency) => kernel.unsubscribeQuote(currency),
     webSettingsVersion: () => app.lkSettings.flVersion(),
     getCurrentInsets: () => app.insets,

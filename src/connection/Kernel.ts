@@ -75,6 +75,7 @@ interface Account {
   getCurrency(currency: InstrumentId): Readonly<TCurrency>;
   /** The instrument has open positions or working orders. */
   isCurrencyBusy(currency: InstrumentId): boolean;
+  /** For a screen that needs the quotes. What the user asks for goes through the root, which tells every refusal. */
   subscribeQuote(currency: InstrumentId): OperId;
   /** The answer is `eAccountInfo`; the figures are then in the model's `accountInfo`. */
   requestAccountInfo(): OperId;

@@ -1,7 +1,5 @@
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
-import type { InstrumentId } from "#/core/ids";
-import { failureText, isolated } from "#/trading/texts";
 import type { App } from "../App";
 
 interface Rule {
@@ -27,13 +25,7 @@ const dealResult: Rule = {
   },
 };
 
-const subscription: Rule = {
-  after(app, event) {
-    if (!failed(event)) return;
-    const name = app.kernel.storage.getCurrencyName(event.objectId as InstrumentId);
-    app.results.showError(failureText(isolated(name), event.text2));
-  },
-};
+const subscription: Rule = { after: (app, event) => app.subscriptions.onAnswer(event) };
 
 const authorizationFailed: Rule = {
   own: true,
@@ -43,7 +35,13 @@ const authorizationFailed: Rule = {
 /** What the root does about each event. Codes without a row are of no interest here. */
 const rules: Partial<Record<ClOperType, Rule>> = {
   [ClOperType.eDisconnected]: { before: (app) => app.line.onLineLost() },
-  [ClOperType.eConnecting]: { own: true, before: (app) => app.line.onConnecting() },
+  [ClOperType.eConnecting]: {
+    own: true,
+    before(app) {
+      app.subscriptions.onConnecting();
+      app.line.onConnecting();
+    },
+  },
   [ClOperType.eWaitingConnect]: { own: true, before: (app) => app.line.onWaitingConnect() },
   [ClOperType.eAuthorized]: {
     before: (app) => app.preferences.loadStates(),

@@ -89,6 +89,7 @@ export interface Root {
   showOrderSuccess(text: string): void;
 
   // quotes
+  /** For the user: a refusal is told each time. */
   subscribeQuote(currency: InstrumentId): OperId;
   unsubscribeQuote(currency: InstrumentId): OperId;
   removeInstrument(currency: InstrumentId): OperId;

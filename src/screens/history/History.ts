@@ -219,8 +219,8 @@ export class History<R extends Row> extends ListeningScreen<HistoryProps<R>> {
     }
     const isListed =
       currency.valid() && this.kernel.storage.instr_category_links.some((link) => link.objId === id);
-    const isComing =
-      isListed && (currency.subscrState === ePreSubscribe || this.kernel.subscribeQuote(id) !== 0);
+    const isOnItsWay = currency.subscrState === ePreSubscribe;
+    const isComing = isListed && (root.subscribeQuote(id) !== 0 || isOnItsWay);
     if (isComing) this.delayedOperation = { command, currency: id };
     else messageBox(loadString("IDS_INSTRUMENT_NOT_FOUND"));
     return false;

@@ -45,6 +45,7 @@ class Books extends Market {
     let kept: KeptHistory = { rows: [], isComplete: false };
     const request = (...values: unknown[]) => this.requests.push(values);
     Object.assign(this.root, {
+      subscribeQuote: (id: InstrumentId) => this.kernel.subscribeQuote(id),
       keptHistory: () => kept,
       keepHistory: (_: string, next: KeptHistory) => {
         kept = next;
