@@ -5,7 +5,7 @@ import { NetState } from "#/connection/line/state";
 import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { ClOperType, ePreSubscribe, eSubscribed, TOrdSubtype, TOrdType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
-import type { DealId, InstrumentId, Int64, OperId, OrderId } from "#/core/ids";
+import { type DealId, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
 import { setSettingInt } from "#/core/settings";
 import { loadString } from "#/core/strings";
@@ -34,6 +34,7 @@ const {
   eIsDisabled,
   eMakeDeal,
   eMakeOrder,
+  eNewBrokerPrice,
   eOpenNewAccount,
   eQuote,
   eQuoteSubscribe,
@@ -469,6 +470,22 @@ describe("results", () => {
     for (const step of [refused, refused, asked, refused, askedMeanwhile, refused, reconnected, refused])
       seen.push(await shown(step));
     expect(seen).toEqual([true, false, true, false, true, false, true, false]);
+  });
+
+  test("a new price that no screen takes is rejected, and told with its request", async () => {
+    const { app, raise, overlay } = await results();
+    const reject = vi.spyOn(app.kernel, "rejectBrokerPrice");
+    const operId = app.kernel.registry.register(eClosePosition, EURUSD, 0, "#31, sell at 1.1", 0);
+    const offer = { operId, extra: operId, error: new Int64(5, 1), text1: "1.3", text2: "1.2" };
+    const screen = { onProcess: () => true };
+    app.recipients.addRecipient(screen);
+    await raise(eNewBrokerPrice, offer);
+    expect([overlay(), reject.mock.calls]).toEqual([[nothing, ""], []]);
+
+    app.recipients.removeRecipient(screen);
+    await raise(eNewBrokerPrice, offer);
+    const text = `${loadString("IDS_NEW_PRICE_MISSED")}\n#31, sell at 1.1`;
+    expect([overlay(), reject.mock.calls]).toEqual([[oper_error, text], [[EURUSD, operId, offer.error]]]);
   });
 
   test("what a screen claims is its own, except for the balance", async () => {

@@ -80,10 +80,10 @@ export class Desk {
     this.raise(ClOperType.eQuote, { objectId: currency });
   }
 
-  /** The broker's new price for a request. */
-  offer(operId: OperId, ask: string, bid: string, seconds = 10): void {
+  /** The broker's new price for a request; true when a screen has taken it. */
+  offer(operId: OperId, ask: string, bid: string, seconds = 10): boolean {
     const req = new Int64(4294967295, 7);
-    this.raise(ClOperType.eNewBrokerPrice, {
+    return this.raise(ClOperType.eNewBrokerPrice, {
       operId,
       objectId: seconds,
       error: req,

@@ -1,5 +1,8 @@
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
+import type { InstrumentId } from "#/core/ids";
+import { loadString } from "#/core/strings";
+import { requoteOffer } from "#/trading/dialog/requote";
 import type { App } from "../App";
 
 interface Rule {
@@ -22,6 +25,18 @@ const dealResult: Rule = {
   loggedIn: true,
   after(app, event, claimed) {
     if (!claimed) app.results.showDealResult(failed(event), event.text2.replace(/\n$/, ""));
+  },
+};
+
+const newPrice: Rule = {
+  loggedIn: true,
+  after({ kernel, results }, event, claimed) {
+    if (claimed) return;
+    const { Reserved, Description } = kernel.getRequest(event.operId, false);
+    // Rejected, since what the user reads must stay true: the dealer may hold the offer for a while.
+    const offer = requoteOffer(event, true);
+    if (offer) kernel.rejectBrokerPrice(Reserved as InstrumentId, offer.oper, offer.req);
+    results.showError(`${loadString("IDS_NEW_PRICE_MISSED")}\n${Description}`.trim());
   },
 };
 
@@ -104,7 +119,7 @@ const rules: Partial<Record<ClOperType, Rule>> = {
   [ClOperType.eGraphHistory]: passedLoggedIn,
   [ClOperType.eDeletePosition]: passedLoggedIn,
   [ClOperType.eChangeMarginData]: passedLoggedIn,
-  [ClOperType.eNewBrokerPrice]: passedLoggedIn,
+  [ClOperType.eNewBrokerPrice]: newPrice,
   [ClOperType.eSetOrder]: passedLoggedIn,
   [ClOperType.eChangeOrder]: passedLoggedIn,
   [ClOperType.eChangeTSOrder]: passedLoggedIn,

@@ -1,5 +1,4 @@
 import { toClosePositionDescription } from "#/core/descriptions";
-import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import type { OperId } from "#/core/ids";
 import { Deviation } from "#/trading/dialog/Deviation";
@@ -15,10 +14,8 @@ export class ClosePosition extends PositionDialog {
   /** Of the last request. */
   reqPrice = 0;
 
-  protected override onEvent(event: AppEvent): boolean {
-    if (event.code === ClOperType.eNewBrokerPrice)
-      this.takeOffer(event, !this.isBuy, "IDS_CLOSE_POSITION_ERROR");
-    return super.onEvent(event);
+  protected override onNewPrice(event: AppEvent): boolean {
+    return this.takeOffer(event, !this.isBuy, "IDS_CLOSE_POSITION_ERROR");
   }
 
   /** A success is shown by the root. */

@@ -62,12 +62,13 @@ export class MakeDeal extends TradeDialog<CurrencyProps> {
       case ClOperType.eQuoteSubscribe:
         if (event.objectId === this.owner.currency) this.setCurrency();
         return false;
-      case ClOperType.eNewBrokerPrice:
-        this.takeOffer(event, this.isBuy, "IDS_DEAL_ERROR");
-        return false;
       default:
         return false;
     }
+  }
+
+  protected override onNewPrice(event: AppEvent): boolean {
+    return this.takeOffer(event, this.isBuy, "IDS_DEAL_ERROR");
   }
 
   protected onResult(event: AppEvent): boolean {

@@ -70,7 +70,7 @@ test.each([
   ["deal", ClOperType.eMakeDeal, (desk: Desk) => new MakeDeal({ ...desk.props, currency: EURUSD })],
   ["close", ClOperType.eClosePosition, (desk: Desk) => position(ClosePosition, desk)],
   ["position's orders", ClOperType.eMakeOrder, (desk: Desk) => position(PositionOrders, desk)],
-])("%s: other results go to the root, before the request and under it", (_, result, open) => {
+])("%s: other results go to the root, and so does a price that it cannot show", (_, result, open) => {
   const desk = new Desk();
   desk.open(501, 1000);
   const dialog = open(desk);
@@ -81,8 +81,12 @@ test.each([
   dialog.commit();
   expect(others()).not.toContain(true);
   expect([desk.log, dialog.processing]).toEqual([[], true]);
-  desk.offer(dialog.requestID, "1.10030", "1.10010");
-  if (dialog.offer) dialog.offerAccepted();
+  const isTaken = desk.offer(dialog.requestID, "1.10030", "1.10010");
+  expect([isTaken, dialog.processing]).toEqual(
+    dialog instanceof PositionOrders ? [false, false] : [true, true],
+  );
+  if (isTaken) dialog.offerAccepted();
+  else dialog.commit();
   desk.raise(result, { operId: dialog.requestID });
   expect(desk.log[0]).toBe("closed");
 });

@@ -16,9 +16,12 @@ class Sale extends TradeDialog {
     return false;
   }
 
-  protected onEvent(event: AppEvent): boolean {
-    if (event.code === ClOperType.eNewBrokerPrice) this.takeOffer(event, false, "IDS_DEAL_ERROR");
+  protected onEvent(): boolean {
     return false;
+  }
+
+  protected override onNewPrice(event: AppEvent): boolean {
+    return this.takeOffer(event, false, "IDS_DEAL_ERROR");
   }
 }
 

@@ -40,8 +40,14 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
   /** The outcome of the dialog's own request, also after its new price was accepted. True claims it. */
   protected abstract onResult(event: AppEvent): boolean;
 
-  /** Everything but results and the connection's state. True claims the event. */
+  /** Everything but results, new prices and the connection's state. True claims the event. */
   protected abstract onEvent(event: AppEvent): boolean;
+
+  /** The broker's new price for the dialog's own request. One that cannot show it is free again, and the root tells. */
+  protected onNewPrice(_event: AppEvent): boolean {
+    this.unblock();
+    return false;
+  }
 
   protected lineLost(_event: AppEvent): void {
     this.unblock();
@@ -65,6 +71,9 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
       case ClOperType.eTotalDisconnected:
         this.lineLost(event);
         return false;
+      case ClOperType.eNewBrokerPrice:
+        // An offer for another request must not be answered under this dialog's labels.
+        return this.isAnswer(event) && this.onNewPrice(event);
       default:
         if (!results.has(event.code)) return this.onEvent(event);
         // Any other outcome, be it a stop loss that fired or an earlier request, is the root's to show.
@@ -114,16 +123,13 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
     this.owner.root.showError(failureText(failure, reason));
   }
 
-  /**
-   * Handles `eNewBrokerPrice`; `buy` is the side of the deal. An answer without a price is a refusal.
-   * An offer for another request must not be answered under this dialog's labels, so it is left alone.
-   */
-  protected takeOffer(event: AppEvent, buy: boolean, errorHeader: string): void {
-    if (!this.isAnswer(event)) return;
+  /** Shows the new price; `buy` is the side of the deal. An answer without a price is a refusal. */
+  protected takeOffer(event: AppEvent, buy: boolean, errorHeader: string): true {
     this.offer = requoteOffer(event, buy);
     this.focus = focusEnum.nothing;
     if (this.offer) this.redraw();
     else this.fail(errorHeader, event.text2);
+    return true;
   }
 
   /** The user took the price: its result is awaited, but the dialog may be left. */
