@@ -5,6 +5,7 @@ import { NetState } from "#/connection/line/state";
 import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { ClOperType, ePreSubscribe, eSubscribed, TOrdSubtype, TOrdType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
+import { sprintf } from "#/core/format";
 import { type DealId, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
 import { setSettingInt } from "#/core/settings";
@@ -21,6 +22,7 @@ import { AppPage, formType } from "./navigation/Forms";
 
 const {
   eAccountInfo,
+  eAuthorizationFailed,
   eAuthorizationFailedEx,
   eAuthorized,
   eChangeBalance,
@@ -281,6 +283,29 @@ describe("events", () => {
     expect(shown()).toEqual({ isPhone: false, password: "new one" });
     app.passwords.passwordConfirmed();
     expect(shown()).toEqual({ isPhone: true, password: "by phone" });
+  });
+
+  test("changes of a password that the line took along are told, and again when that login is refused", async () => {
+    const { app, raise, logOn } = await startApp(saved());
+    const { login, registry } = app.kernel;
+    login.user = "31";
+    await logOn();
+    for (const type of [eChangePhonePassword, eChangePassword, eMakeDeal])
+      registry.register(type, 0, 0, "", 0);
+    registry.clear();
+    await raise(eDisconnected);
+    const keys = ["IDS_REQUEST_UNANSWERED", "IDS_PASSWORD_UNANSWERED", "IDS_PHONE_PASSWORD_UNANSWERED"];
+    const texts = keys.map((key) => sprintf(loadString(key), "31"));
+    expect(openDialogs()).toMatchObject([{ text: texts.join("\n\n") }]);
+
+    const refusal = async (user: string) => {
+      login.user = user;
+      await raise(eAuthorizationFailed, { text1: "wrong" });
+      return app.line.netError;
+    };
+    expect([await refusal("32"), await refusal("31")]).toEqual(["wrong", `wrong\n\n${texts[1]}`]);
+    await logOn();
+    expect(await refusal("31")).toBe("wrong");
   });
 
   test("a specification opens above a dialog, unless that waits for its result", async () => {

@@ -20,6 +20,7 @@ import * as logon from "./logon/logon";
 import { type NewDemoAccount, requestNewDemoAccount } from "./logon/newAccount";
 import { getLocale, setLanguage } from "./settings/language";
 import * as settings from "./settings/settings";
+import { TRADING } from "./trading/registry";
 import type {
   ActivationOrderChange,
   ActivationOrderRequest,
@@ -336,7 +337,12 @@ export class Connection extends Engine implements Kernel {
 
   /** True, once, after a connection has ended with a trading request unanswered. */
   takeLostTrade(): boolean {
-    return this.registry.takeLostTrade();
+    return this.registry.takeLost(...TRADING);
+  }
+
+  /** True, once, after a connection has ended with a change of that password unanswered. */
+  takeLostPassword(isPhone: boolean): boolean {
+    return this.registry.takeLost(isPhone ? ClOperType.eChangePhonePassword : ClOperType.eChangePassword);
   }
 
   requestDeal(deal: DealRequest): OperId {

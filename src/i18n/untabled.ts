@@ -25,6 +25,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "The terminal is open in another tab or window. It starts here when that one is closed.",
     IDS_PAGE_FAILED: "The page could not be opened.",
+    IDS_PASSWORD_UNANSWERED:
+      "The connection ended during the password change for login %1$s. The password may have been changed. If the old one no longer works, your broker can help.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "The connection ended during the phone password change for login %1$s. The phone password may have been changed. If the old one no longer works, your broker can help.",
     IDS_NO_RECORDS: "No records",
     IDS_REQUEST_UNANSWERED:
       "The connection was lost before the server answered. Check your positions and orders before you repeat the request.",
@@ -49,6 +53,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "Терминал открыт в другой вкладке или окне. Он запустится здесь, когда вы закроете его там.",
     IDS_PAGE_FAILED: "Не удалось открыть страницу.",
+    IDS_PASSWORD_UNANSWERED:
+      "Соединение прервалось во время смены пароля для логина %1$s. Возможно, пароль уже изменен. Если старый больше не подходит, обратитесь к брокеру.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "Соединение прервалось во время смены телефонного пароля для логина %1$s. Возможно, телефонный пароль уже изменен. Если старый больше не подходит, обратитесь к брокеру.",
     IDS_NO_RECORDS: "Записей нет",
     IDS_REQUEST_UNANSWERED:
       "Соединение прервалось до ответа сервера. Прежде чем повторить запрос, проверьте позиции и ордера.",
@@ -73,6 +81,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "El terminal está abierto en otra pestaña o ventana. Se iniciará aquí cuando la cierre.",
     IDS_PAGE_FAILED: "No se pudo abrir la página.",
+    IDS_PASSWORD_UNANSWERED:
+      "La conexión se cerró durante el cambio de contraseña de la cuenta %1$s. Es posible que la contraseña haya cambiado. Si la anterior ya no funciona, su broker puede ayudarle.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "La conexión se cerró durante el cambio de contraseña de teléfono de la cuenta %1$s. Es posible que la contraseña de teléfono haya cambiado. Si la anterior ya no funciona, su broker puede ayudarle.",
     IDS_NO_RECORDS: "No hay registros",
     IDS_REQUEST_UNANSWERED:
       "Se perdió la conexión antes de que respondiera el servidor. Compruebe sus posiciones y órdenes antes de repetir la solicitud.",
@@ -97,6 +109,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "ターミナルは別のタブまたはウィンドウで開いています。そちらを閉じると、ここで起動します。",
     IDS_PAGE_FAILED: "ページを開けませんでした。",
+    IDS_PASSWORD_UNANSWERED:
+      "ログイン%1$sのパスワード変更中に接続が終了しました。パスワードはすでに変更された可能性があります。今までのパスワードが使えない場合は、ブローカーにお問い合わせ下さい。",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "ログイン%1$sの電話パスワード変更中に接続が終了しました。電話パスワードはすでに変更された可能性があります。今までの電話パスワードが使えない場合は、ブローカーにお問い合わせ下さい。",
     IDS_NO_RECORDS: "記録はありません",
     IDS_REQUEST_UNANSWERED:
       "サーバーの応答前に接続が切れました。再度依頼する前に、ポジションと注文を確認して下さい。",
@@ -122,6 +138,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "Ứng dụng đang mở ở thẻ hoặc cửa sổ khác. Ứng dụng sẽ khởi động tại đây khi bạn đóng nơi đó.",
     IDS_PAGE_FAILED: "Không thể mở trang.",
+    IDS_PASSWORD_UNANSWERED:
+      "Kết nối đã kết thúc trong khi đổi mật khẩu của login %1$s. Mật khẩu có thể đã được đổi. Nếu mật khẩu cũ không còn dùng được, hãy liên hệ Broker để được hỗ trợ.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "Kết nối đã kết thúc trong khi đổi mật khẩu điện thoại của login %1$s. Mật khẩu điện thoại có thể đã được đổi. Nếu mật khẩu cũ không còn dùng được, hãy liên hệ Broker để được hỗ trợ.",
     IDS_NO_RECORDS: "Không có bản ghi nào",
     IDS_REQUEST_UNANSWERED:
       "Mất kết nối trước khi máy chủ trả lời. Hãy kiểm tra vị trí và lệnh trước khi gửi lại yêu cầu.",
@@ -145,6 +165,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "Açık pozisyon yok",
     IDS_OPEN_ELSEWHERE: "Terminal başka bir sekmede veya pencerede açık. Orası kapanınca burada başlayacak.",
     IDS_PAGE_FAILED: "Sayfa açılamadı.",
+    IDS_PASSWORD_UNANSWERED:
+      "%1$s logininin şifresi değiştirilirken bağlantı sona erdi. Şifre değişmiş olabilir. Eski şifre artık çalışmıyorsa broker size yardımcı olabilir.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "%1$s logininin Trading desk ID numarası değiştirilirken bağlantı sona erdi. Numara değişmiş olabilir. Eski numara artık çalışmıyorsa broker size yardımcı olabilir.",
     IDS_NO_RECORDS: "Kayıt yok",
     IDS_REQUEST_UNANSWERED:
       "Sunucu yanıt vermeden bağlantı koptu. Talebi yinelemeden önce pozisyonlarınızı ve emirlerinizi kontrol edin.",
@@ -169,6 +193,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "O terminal está aberto em outra aba ou janela. Ele iniciará aqui quando ela for fechada.",
     IDS_PAGE_FAILED: "Não foi possível abrir a página.",
+    IDS_PASSWORD_UNANSWERED:
+      "A conexão foi encerrada durante a alteração da senha do login %1$s. A senha pode ter sido alterada. Se a anterior não funcionar mais, sua corretora pode ajudar.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "A conexão foi encerrada durante a alteração da senha telefônica do login %1$s. A senha telefônica pode ter sido alterada. Se a anterior não funcionar mais, sua corretora pode ajudar.",
     IDS_NO_RECORDS: "Nenhum registro",
     IDS_REQUEST_UNANSWERED:
       "A conexão caiu antes da resposta do servidor. Verifique suas posições e ordens antes de repetir a solicitação.",
@@ -194,6 +222,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_OPEN_ELSEWHERE:
       "Le terminal est ouvert dans un autre onglet ou une autre fenêtre. Il démarrera ici après sa fermeture.",
     IDS_PAGE_FAILED: "Impossible d'ouvrir la page.",
+    IDS_PASSWORD_UNANSWERED:
+      "La connexion a pris fin pendant le changement du mot de passe du login %1$s. Le mot de passe a peut-être été changé. Si l'ancien ne fonctionne plus, votre courtier peut vous aider.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "La connexion a pris fin pendant le changement du mot de passe téléphonique du login %1$s. Le mot de passe téléphonique a peut-être été changé. Si l'ancien ne fonctionne plus, votre courtier peut vous aider.",
     IDS_NO_RECORDS: "Aucun enregistrement",
     IDS_REQUEST_UNANSWERED:
       "La connexion a été perdue avant la réponse du serveur. Vérifiez vos positions et vos ordres avant de répéter la demande.",
@@ -217,6 +249,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "هیچ معامله ای باز نیست",
     IDS_OPEN_ELSEWHERE: "ترمینال در برگه یا پنجره دیگری باز است. با بستن آن، اینجا اجرا می شود.",
     IDS_PAGE_FAILED: "صفحه باز نشد.",
+    IDS_PASSWORD_UNANSWERED:
+      "اتصال هنگام تغییر رمز عبور نام کاربری %1$s قطع شد. ممکن است رمز عبور تغییر کرده باشد. اگر رمز قبلی دیگر کار نمی کند، بروکر می تواند به شما کمک کند.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "اتصال هنگام تغییر رمز تلفنی نام کاربری %1$s قطع شد. ممکن است رمز تلفنی تغییر کرده باشد. اگر رمز قبلی دیگر کار نمی کند، بروکر می تواند به شما کمک کند.",
     IDS_NO_RECORDS: "رکوردی وجود ندارد",
     IDS_REQUEST_UNANSWERED:
       "اتصال پیش از پاسخ سرور قطع شد. پیش از تکرار درخواست، معامله ها و سفارش های خود را بررسی کنید.",
@@ -240,6 +276,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "لا توجد مراكز مفتوحة",
     IDS_OPEN_ELSEWHERE: "المنصة مفتوحة في علامة تبويب أو نافذة أخرى. ستبدأ هنا عند إغلاقها.",
     IDS_PAGE_FAILED: "تعذر فتح الصفحة.",
+    IDS_PASSWORD_UNANSWERED:
+      "انتهى الاتصال أثناء تغيير كلمة المرور لاسم المستخدم %1$s. ربما تم تغيير كلمة المرور. إذا لم تعد القديمة تعمل، يمكن للوسيط مساعدتك.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "انتهى الاتصال أثناء تغيير كلمة مرور الهاتف لاسم المستخدم %1$s. ربما تم تغيير كلمة مرور الهاتف. إذا لم تعد القديمة تعمل، يمكن للوسيط مساعدتك.",
     IDS_NO_RECORDS: "لا توجد سجلات",
     IDS_REQUEST_UNANSWERED: "انقطع الاتصال قبل أن يجيب الخادم. راجع مراكزك وأوامرك قبل تكرار الطلب.",
     IDS_SAVE_FILE: "حفظ الملف",
@@ -262,6 +302,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "沒有未平倉頭寸",
     IDS_OPEN_ELSEWHERE: "終端已在另一個分頁或視窗中開啟. 將其關閉後會在此啟動.",
     IDS_PAGE_FAILED: "無法開啟頁面.",
+    IDS_PASSWORD_UNANSWERED:
+      "連接在更改用戶名 %1$s 的密碼時中斷. 密碼可能已更改. 如果原密碼無法使用, 請聯絡您的經紀商.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "連接在更改用戶名 %1$s 的電話密碼時中斷. 電話密碼可能已更改. 如果原密碼無法使用, 請聯絡您的經紀商.",
     IDS_NO_RECORDS: "沒有記錄",
     IDS_REQUEST_UNANSWERED: "連接在伺服器回應前中斷. 重複申請前請先檢查頭寸和訂單.",
     IDS_SAVE_FILE: "儲存檔案",
@@ -284,6 +328,10 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_NO_POSITIONS: "没有未平仓头寸",
     IDS_OPEN_ELSEWHERE: "终端已在另一个标签页或窗口中打开. 将其关闭后会在此启动.",
     IDS_PAGE_FAILED: "无法打开页面.",
+    IDS_PASSWORD_UNANSWERED:
+      "连接在更改用户名 %1$s 的密码时中断. 密码可能已更改. 如果原密码无法使用, 请联系您的经纪商.",
+    IDS_PHONE_PASSWORD_UNANSWERED:
+      "连接在更改用户名 %1$s 的电话密码时中断. 电话密码可能已更改. 如果原密码无法使用, 请联系您的经纪商.",
     IDS_NO_RECORDS: "没有记录",
     IDS_REQUEST_UNANSWERED: "连接在服务器回应前中断. 重复申请前请先检查头寸和订单.",
     IDS_SAVE_FILE: "保存文件",

@@ -42,11 +42,6 @@ const newPrice: Rule = {
 
 const subscription: Rule = { after: (app, event) => app.subscriptions.onAnswer(event) };
 
-const authorizationFailed: Rule = {
-  own: true,
-  before: (app, event) => app.line.onAuthorizationFailed(event.text1),
-};
-
 /** What the root does about each event. Codes without a row are of no interest here. */
 const rules: Partial<Record<ClOperType, Rule>> = {
   [ClOperType.eDisconnected]: { before: (app) => app.line.onLineLost() },
@@ -62,8 +57,14 @@ const rules: Partial<Record<ClOperType, Rule>> = {
     before: (app) => app.preferences.loadStates(),
     after: (app) => app.line.onAuthorized(),
   },
-  [ClOperType.eAuthorizationFailed]: authorizationFailed,
-  [ClOperType.eAuthorizationFailedEx]: authorizationFailed,
+  [ClOperType.eAuthorizationFailed]: {
+    own: true,
+    before: (app, event) => app.line.onAuthorizationFailed(app.passwords.explained(event.text1)),
+  },
+  [ClOperType.eAuthorizationFailedEx]: {
+    own: true,
+    before: (app, event) => app.line.onAuthorizationFailed(event.text1),
+  },
   [ClOperType.eTotalDisconnected]: { before: (app) => app.line.onTotalDisconnected() },
 
   [ClOperType.eChangePassword]: {

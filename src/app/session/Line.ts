@@ -18,6 +18,7 @@ type Owner = Pick<
   | "currencyChoice"
   | "results"
   | "notifications"
+  | "passwords"
 >;
 
 type Progress = Partial<Pick<Line, "connecting" | "netWait" | "netServer" | "netStatus" | "netError">>;
@@ -81,7 +82,8 @@ export class Line {
   }
 
   onAuthorized(): void {
-    const { kernel, forms } = this.app;
+    const { kernel, forms, passwords } = this.app;
+    passwords.onAuthorized();
     // The user may have hidden the dialog, or given up while the screens took the news.
     if (!this.connecting || !kernel.isConnected()) return;
     this.hideDialog();
@@ -113,7 +115,11 @@ export class Line {
 
   /** The request may have been carried out all the same: who does not know that repeats it. */
   private tellUnanswered(): void {
-    if (this.app.kernel.takeLostTrade()) messageBox(loadString("IDS_REQUEST_UNANSWERED"));
+    const { kernel, passwords } = this.app;
+    const texts = passwords.unanswered();
+    if (kernel.takeLostTrade()) texts.unshift(loadString("IDS_REQUEST_UNANSWERED"));
+    // In one box: a second one would take its place.
+    if (texts.length > 0) messageBox(texts.join("\n\n"));
   }
 
   // the user ends it

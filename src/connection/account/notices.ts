@@ -18,14 +18,17 @@ export function onTr_Command32(engine: Engine, { cmd, text }: TranCmd32): Raised
   }
 }
 
+const passwordEvents: ReadonlyMap<number, ClOperType> = new Map([
+  [NS_TsTTCmds.cmdChangePwd, ClOperType.eChangePassword],
+  [NS_TsTTCmds.cmdChangePhonePwd, ClOperType.eChangePhonePassword],
+]);
+
 /** The server has set another password and tells it. */
 export function onTr_Command32Ex(engine: Engine, { cmd, text }: TranCmd32Ex): Raised {
-  if (cmd === NS_TsTTCmds.cmdChangePwd) {
-    return engine.onProcess(appEvent(ClOperType.eChangePassword, { text1: text }));
-  }
-  if (cmd === NS_TsTTCmds.cmdChangePhonePwd) {
-    return engine.onProcess(appEvent(ClOperType.eChangePhonePassword, { text1: text }));
-  }
+  const code = passwordEvents.get(cmd);
+  if (code === undefined) return;
+  engine.registry.replied(code);
+  return engine.onProcess(appEvent(code, { text1: text }));
 }
 
 export function onTr_PingEx(engine: Engine, ping: TranPingEx): Raised {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { ClOperType, NS_RecPacketType } from "#/core/enums";
+import { ClOperType, NS_RecPacketType, NS_TsTTCmds } from "#/core/enums";
 import { type InstrumentId, Int64, type OperId } from "#/core/ids";
 import { _TVOLUME_NULL_ } from "#/core/nulls";
 import type { Transaction } from "#/protocol/frame";
@@ -16,7 +16,7 @@ import {
   TrRec_TTBalOperRes,
   TrRec_TTDealRes2,
 } from "#/protocol/messages/results";
-import { TranCliOperErr, TranOperConfirm } from "#/protocol/messages/session";
+import { TranCliOperErr, TranCmd32Ex, TranOperConfirm } from "#/protocol/messages/session";
 import { at, brief, dealId, EURUSD, GBPUSD, orderId, TestAccount } from "../testing/testAccount";
 
 let account: TestAccount;
@@ -289,3 +289,20 @@ test.each<[string, boolean, Step[]]>([
   await root.heard(ClOperType.eDisconnected);
   expect([engine.takeLostTrade(), engine.takeLostTrade()]).toEqual([lost, false]);
 });
+
+test.each<[string, boolean, (operId: OperId) => Transaction[]]>([
+  ["was just asked for", true, () => []],
+  ["was given", false, () => [new TranCmd32Ex({ cmd: NS_TsTTCmds.cmdChangePwd, text: "new" })]],
+  ["was refused", false, (operId) => [new TranCliOperErr({ operId, errCode: 1 })]],
+])(
+  "the connection ends when a new password %s: unanswered is %s; the phone password is",
+  async (_, lost, answers) => {
+    const { engine } = account;
+    const operId = engine.changePassword("old");
+    engine.changePhonePassword("old");
+    await account.tell(...answers(operId));
+    engine.disconnect();
+    const taken = () => [false, true].map((isPhone) => engine.takeLostPassword(isPhone));
+    expect([taken(), taken(), engine.takeLostTrade()]).toEqual([[lost, true], [false, false], false]);
+  },
+);

@@ -5,13 +5,13 @@ const LAST_OPER_ID = 4294967294;
 /** Given when nothing was sent, and carried by messages that nobody asked for. */
 export const NO_REQUEST = 0 as OperId;
 
-const TRADING: ReadonlySet<ClOperType> = new Set([
+export const TRADING: readonly ClOperType[] = [
   ClOperType.eMakeDeal,
   ClOperType.eClosePosition,
   ClOperType.eUnlockPositions,
   ClOperType.eMakeOrder,
   ClOperType.eDeleteOrder,
-]);
+];
 
 /** A request that waits for its answer. */
 export class TRequest {
@@ -37,7 +37,8 @@ export class TRequest {
 export class Registry {
   readonly requests = new Map<OperId, TRequest>();
   lastOperId = 1 as OperId;
-  private lostTrade = false;
+  /** Types of the requests that a connection has left unanswered. */
+  private readonly lost = new Set<ClOperType>();
 
   getNextOperId(): OperId {
     return (this.lastOperId >= LAST_OPER_ID ? 2 : this.lastOperId + 1) as OperId;
@@ -74,14 +75,18 @@ export class Registry {
     return this.getRequest(this.findFirst(type)?.OperId ?? NO_REQUEST, true);
   }
 
+  /** For an answer that does not say which request it belongs to. Another one may still be refused. */
+  replied(type: ClOperType): void {
+    for (const request of this.requests.values()) if (request.Type === type) request.replied = true;
+  }
+
   clear(): void {
-    for (const { Type, replied } of this.requests.values()) this.lostTrade ||= TRADING.has(Type) && !replied;
+    for (const { Type, replied } of this.requests.values()) if (!replied) this.lost.add(Type);
     this.requests.clear();
   }
 
-  takeLostTrade(): boolean {
-    const { lostTrade } = this;
-    this.lostTrade = false;
-    return lostTrade;
+  /** True, once, when a request of one of these types was left unanswered. */
+  takeLost(...types: readonly ClOperType[]): boolean {
+    return types.filter((type) => this.lost.delete(type)).length > 0;
   }
 }
