@@ -497,7 +497,7 @@ describe("results", () => {
     expect(seen).toEqual([true, false, true, false, true, false, true, false]);
   });
 
-  test("a new price that no screen takes is rejected, and told with its request", async () => {
+  test("a new price that no screen takes is rejected, and told with its request; so is its refusal", async () => {
     const { app, raise, overlay } = await results();
     const reject = vi.spyOn(app.kernel, "rejectBrokerPrice");
     const operId = app.kernel.registry.register(eClosePosition, EURUSD, 0, "#31, sell at 1.1", 0);
@@ -511,6 +511,10 @@ describe("results", () => {
     await raise(eNewBrokerPrice, offer);
     const text = `${loadString("IDS_NEW_PRICE_MISSED")}\n#31, sell at 1.1`;
     expect([overlay(), reject.mock.calls]).toEqual([[oper_error, text], [[EURUSD, operId, offer.error]]]);
+
+    await app.results.closeResults();
+    await raise(eNewBrokerPrice, { error: 3, text2: "Price has expired" });
+    expect(overlay()[1]).toMatch(/not carried out\.\nThe reason is:\nPrice has expired$/);
   });
 
   test("what a screen claims is its own, except for the balance", async () => {

@@ -3,6 +3,7 @@ import type { AppEvent } from "#/core/events";
 import type { InstrumentId } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import { requoteOffer } from "#/trading/dialog/requote";
+import { failureText } from "#/trading/texts";
 import type { App } from "../App";
 
 interface Rule {
@@ -36,7 +37,9 @@ const newPrice: Rule = {
     // Rejected, since what the user reads must stay true: the dealer may hold the offer for a while.
     const offer = requoteOffer(event, true);
     if (offer) kernel.rejectBrokerPrice(Reserved as InstrumentId, offer.oper, offer.req);
-    results.showError(`${loadString("IDS_NEW_PRICE_MISSED")}\n${Description}`.trim());
+    const told = `${loadString("IDS_NEW_PRICE_MISSED")}\n${Description}`.trim();
+    // Without an offer it is the refusal of a price that the user has accepted.
+    results.showError(failureText(told, offer ? "" : event.text2));
   },
 };
 
