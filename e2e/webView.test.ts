@@ -24,6 +24,7 @@ async function serveSites(pages: Record<string, string>) {
     const { host, origin = "", cookie = "" } = request.headers;
     const address = `${host}${request.url}`;
     asked.push(address);
+    if (address.endsWith("/broken")) return void request.socket.destroy();
     response.setHeader("content-type", address.endsWith(".js") ? "text/javascript" : "text/html");
     if (address.endsWith("/open")) response.setHeader("access-control-allow-origin", origin);
     response.end(pages[address] ?? `${request.method} ${address} ${await text(request)} ${cookie}`.trim());
@@ -78,6 +79,8 @@ test("a page's scripts work as they do at its real address", async () => {
       await get("https://api.harbourbox.example/open", { method: "POST", body: "x" }),
       await get("https://api.harbourbox.example/closed"),
       await get("https://my.harbourbox.example/own"),
+      // By now the browser has kept connections, and after one that breaks it may send a request again.
+      await get("/broken", { method: "POST", body: "a payment" }),
     ];
   });
   expect(results).toEqual([
@@ -90,7 +93,9 @@ test("a page's scripts work as they do at its real address", async () => {
     "POST api.harbourbox.example/open x",
     "refused",
     `GET ${AREA}/own  a=1`,
+    "The site gave no answer\n",
   ]);
+  expect(asked.filter((address) => address.endsWith("/broken"))).toHaveLength(1);
   expect(asked).not.toContain("cdn.test/plain");
 });
 

@@ -260,6 +260,20 @@ describe("pages", () => {
     await part(BANK).catch(() => {});
   });
 
+  test("a payment is answered though the site breaks off: the browser would send it again", async () => {
+    const begun = head("Content-Type: text/plain", "Content-Length: 99");
+    const site = net.createServer((peer) =>
+      peer
+        .on("error", () => {})
+        .once("data", (asked) => peer.end(`${asked}`.includes("/begun") ? begun : "")),
+    );
+    const { part, page } = await setUp(site);
+    expect((await part(BANK, {}, "amount=5")).status).toBe(502);
+    await expect(part(BANK)).rejects.toThrow("hang up");
+    for (const ask of [part, page])
+      await expect(ask(`${BANK}/begun`, {}, "amount=5")).rejects.toThrow("aborted");
+  });
+
   test("a view's next page ends the one that it still waits for", async () => {
     const site = http.createServer((request, response) => request.url === "/slow" || response.end("next"));
     const { page } = await setUp(site);

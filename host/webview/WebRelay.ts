@@ -17,6 +17,7 @@ import { View } from "./View";
 
 const FRAMES = ["iframe", "frame", "embed", "object"];
 const LONGEST_SCRIPT_COOKIE = 1 << 13;
+const SAFE_TO_REPEAT = /^(GET|HEAD|OPTIONS)$/;
 
 /** Serves other sites to the app's web views, each at an origin of its own beneath the app's name. */
 export class WebRelay {
@@ -71,7 +72,10 @@ export class WebRelay {
       else await passPart(exchange, response);
     } catch {
       // As the site's own failure would look to the page.
-      response.destroy();
+      if (response.headersSent || SAFE_TO_REPEAT.test(request.method ?? "")) return void response.destroy();
+      // Without an answer the browser would send a payment again, and it reads none before its upload is through.
+      request.resume();
+      refuse(response, 502, "The site gave no answer");
     }
   }
 

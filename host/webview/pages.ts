@@ -111,7 +111,8 @@ class Page {
 
     if (!isHtml) {
       await this.report({ on: "shown", url, status });
-      return pipeline(answer, response.writeHead(status, exchange.headersForBrowser(headers)));
+      response.writeHead(status, exchange.headersForBrowser(headers)).flushHeaders();
+      return pipeline(answer, response);
     }
 
     const { "content-encoding": _encoding, "content-length": _length, ...rest } = headers;
