@@ -102,10 +102,14 @@ test("a page's scripts work as they do at its real address", async () => {
 test("forms, new windows and the page's own history stay in the view", async () => {
   const { page, home, asked } = await openArea({
     [`${AREA}/en`]: `Home <a href="/next#part" target="_blank">Next</a>
+      <a href="bankapp://pay">Bank's app</a> <a href="about:blank">Nothing</a>
       <form method="post" action="https://pay.example/pay"><button name="sum" value="5">Pay</button></form>
       <form method="post" action="https://bank.test/check" target="check"><button name="a">Check</button></form>
       <iframe name="check"></iframe>`,
   });
+  // Neither leads anywhere, and the page stays.
+  await home.getByText("Bank's app").click();
+  await home.getByText("Nothing").click();
   await home.getByText("Check").click();
   await frameOf(page, "bank.test", "POST bank.test/check a=");
 

@@ -34,7 +34,11 @@ function onNavigate(event: NavigateEvent): void {
     return;
   }
   const to = names.toRelayed(url);
-  if (!to) return;
+  if (!to) {
+    // The browser would put an error page of its own in this one's place, from which nothing leads back.
+    if (event.downloadRequest === null && !loadsByItself(url)) event.preventDefault();
+    return;
+  }
   if (!repeating) tellApp({ on: "leaving", replaces: event.navigationType !== "push" });
   repeating = to.href !== url.href;
   if (repeating) {
@@ -44,6 +48,12 @@ function onNavigate(event: NavigateEvent): void {
   } else if (fillsView) {
     setBrowserCookie(`${frameNote(names.view, to)}; Domain=${parentName}; Path=/; Max-Age=${NOTE_SECONDS}`);
   }
+}
+
+/** The app lets nothing but its sites into the view's own frame, save a blank page into the in-app browser. */
+function loadsByItself({ protocol, href }: URL): boolean {
+  if (fillsView) return names.view === "browser" && href === "about:blank";
+  return /^(about|blob|data):$/.test(protocol);
 }
 
 function post(to: URL, fields: FormData, source: Element | null): void {
