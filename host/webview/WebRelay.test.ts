@@ -6,7 +6,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { gzipSync } from "node:zlib";
-import { describe, expect, onTestFinished, test } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
 import { RelayedNames } from "#/platform/relayedNames";
 import { frameNote, TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
@@ -294,6 +294,17 @@ describe("pages", () => {
     socket.send("hello");
     expect(String((await once(socket, "message"))[0])).toBe(`hello ${BANK} feed.example`);
     socket.close();
+  });
+
+  test("a web socket to a site that never answers holds up the next one for 5 s at most", async () => {
+    const site = net.createServer();
+    const { socketTo, relayed } = await setUp(site);
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
+    const refusal = refusalOf(socketTo(relayed("https://feed.example"), relayed(BANK).origin));
+    await once(site, "connection");
+    vi.advanceTimersByTime(5000);
+    expect(await refusal).toContain("hang up");
   });
 });
 

@@ -17,6 +17,8 @@ import { View } from "./View";
 
 const FRAMES = ["iframe", "frame", "embed", "object"];
 const LONGEST_SCRIPT_COOKIE = 1 << 13;
+/** The browser opens one web socket to the host at a time, and the app's own wait behind a page's. */
+const HANDSHAKE_MS = 5000;
 const SAFE_TO_REPEAT = /^(GET|HEAD|OPTIONS)$/;
 
 /** Serves other sites to the app's web views, each at an origin of its own beneath the app's name. */
@@ -85,8 +87,9 @@ export class WebRelay {
     if (!exchange || exchange.isMixedContent) return refuseSocket(socket, "403 Forbidden");
     const left = new AbortController();
     socket.on("error", () => socket.destroy()).on("close", () => left.abort());
+    const patience = setTimeout(() => socket.destroy(), HANDSHAKE_MS);
     try {
-      const answer = await exchange.send(left.signal);
+      const answer = await exchange.send(left.signal).finally(() => clearTimeout(patience));
       const site = answer.socket;
       if (answer.statusCode !== 101) {
         answer.destroy();
