@@ -345,6 +345,17 @@ describe("cookies", () => {
     expect((await write(BANK, "name=Zoë")).text).toBe("none=1; name=Zoë");
   });
 
+  test("an answer with a thousand leaves fifty", async () => {
+    const lines = Array.from({ length: 1000 }, (_, i) => `n${i}=1`);
+    const site = http.createServer((request, response) =>
+      response.writeHead(200, { "set-cookie": lines }).end(request.headers.cookie),
+    );
+    const { part } = await setUp(site);
+    const own = { "sec-fetch-site": "same-origin" };
+    await part(BANK, own);
+    expect((await part(BANK, own)).text).toBe(lines.slice(0, 50).join("; "));
+  });
+
   test("the lasting ones outlive the host, in a file for the user alone", async () => {
     const dataDir = mkdtempSync(join(tmpdir(), "quilo-"));
     onTestFinished(() => rmSync(dataDir, { recursive: true }));

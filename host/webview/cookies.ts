@@ -9,6 +9,8 @@ export type Asker = "same-site" | "navigation" | "cross-site" | "script";
 const LONGEST_COOKIE = 4096;
 const LONGEST_LIFE_MS = 400 * 86_400_000;
 const MOST_OF_A_SITE = 180;
+/** Far beyond any real site's. The trading connection runs on the thread that reads them. */
+const MOST_OF_AN_ANSWER = 50;
 const TIDY_AFTER_MS = 500;
 
 export const siteOf = (host: string): string => getDomain(host, { allowPrivateDomains: true }) ?? host;
@@ -47,7 +49,7 @@ export class Cookies {
   }
 
   take(url: URL, lines: readonly string[] = [], asker: Asker): void {
-    for (const line of lines) {
+    for (const line of lines.slice(0, MOST_OF_AN_ANSWER)) {
       const cookie = line.length <= LONGEST_COOKIE && Cookie.parse(line, { loose: true });
       if (!cookie || (cookie.secure && url.protocol !== "https:")) continue;
       if (asker === "cross-site" && !isFor(cookie, asker)) continue;
