@@ -78,7 +78,7 @@ test("a page's scripts work as they do at its real address", async () => {
       }).then(() => ""),
       await get("https://api.harbourbox.example/open", { method: "POST", body: "x" }),
       await get("https://api.harbourbox.example/closed"),
-      await get("https://my.harbourbox.example/own"),
+      await get("https://my.harbourbox.example/own", { mode: "same-origin" }),
       // By now the browser has kept connections, and after one that breaks it may send a request again.
       await get("/broken", { method: "POST", body: "a payment" }),
     ];

@@ -19,7 +19,7 @@ export function turnRequests(): void {
       Reflect.apply(open, request, [method, relayed(address), ...rest]),
   });
   window.fetch = new Proxy(fetch, {
-    apply: (send, _, [what, ...rest]) => send(typeof what === "string" ? withScheme(what) : what, ...rest),
+    apply: (send, _, [what, ...rest]) => send(typeof what === "string" ? relayed(what) : what, ...rest),
   });
 
   // Only texts: a trusted address has to stay the object that it is.
