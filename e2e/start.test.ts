@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
+import { trt } from "#/protocol/types";
 import { BareChromium } from "./support/bareChromium";
 import { openTerminal } from "./support/journey";
 
@@ -103,6 +104,47 @@ test("the host is ended and started again under an open page, which then trades 
   // The next round over the addresses comes after ten seconds.
   await terminal.page.getByText("Connection lost and restored").waitFor({ timeout: 15_000 });
   await terminal.shot("host-back");
+});
+
+test("lines to the host that hang are replaced, and a deal that was left on one reaches nobody", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  let hanging = false;
+  const held: (() => void)[] = [];
+  await page.routeWebSocket("**", (line) => {
+    const host = line.connectToServer();
+    const isNew = hanging;
+    const pass = (deliver: () => void) => void (hanging && !isNew ? held.push(deliver) : deliver());
+    line.onMessage((message) => pass(() => host.send(message)));
+    host.onMessage((message) => pass(() => line.send(message)));
+    line.onClose(() => pass(() => host.close()));
+    host.onClose(() => pass(() => line.close()));
+  });
+  await page.reload();
+  await terminal.logIn();
+  await terminal.tap("Personal area");
+  const site = page.frameLocator('iframe[title="Personal area"]');
+  await site.getByLabel("Trading login").fill("demo");
+  await terminal.tap("Quotes");
+  await terminal.tap("AUDUSD");
+  await terminal.tap("Make deal");
+
+  hanging = true;
+  await terminal.tap("Confirm");
+  await page.getByText("Connection lost and restored").waitFor({ timeout: 45_000 });
+  for (const deliver of held) deliver();
+  await terminal.tap("OK");
+  await terminal.tap("AUDUSD");
+  await terminal.tap("Make deal");
+  await terminal.tap("Confirm");
+  await terminal.sees("Buy 100 000.00 at");
+  expect(broker.received.filter(({ type }) => type === trt.trtTTDeal3)).toHaveLength(1);
+  await terminal.tap("Close");
+
+  await terminal.tap("Personal area");
+  await site.getByLabel("Password").fill("demo");
+  await site.getByRole("button").press("Enter");
+  await site.getByRole("heading", { name: "Personal area", exact: true }).waitFor();
 });
 
 test("typing goes on in the next field, at its own caret, and a field that is left keeps none", async () => {

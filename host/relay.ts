@@ -5,6 +5,8 @@ import { Gathered } from "./gathered";
 
 /** Above this many bytes waiting for the page, its servers have to wait as well. */
 const PAGE_IS_SLOW = 1 << 20;
+/** Not none at all: answers to the page's signs of life may be among them. */
+const PAGE_HAS_CAUGHT_UP = 1 << 10;
 /** A server that has left this many bytes unread is given up. */
 const SERVER_IS_STUCK = 1 << 23;
 
@@ -24,7 +26,7 @@ export function relay(page: WebSocket): void {
 
   function checkPace() {
     const wasSlow = slow;
-    slow = page.bufferedAmount > (wasSlow ? 0 : PAGE_IS_SLOW);
+    slow = page.bufferedAmount > (wasSlow ? PAGE_HAS_CAUGHT_UP : PAGE_IS_SLOW);
     if (slow === wasSlow) return;
     for (const socket of tcp.values()) socket.setPaused(slow);
   }
@@ -94,6 +96,8 @@ export function relay(page: WebSocket): void {
   }
 
   page.on("message", (message) => {
+    // A line that was ended may still bring what had arrived before.
+    if (page.readyState !== page.OPEN) return;
     try {
       const { note, bytes } = unpack<ToHost>(message as Buffer);
       carryOut(note, bytes);

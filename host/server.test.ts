@@ -1,5 +1,6 @@
+import { randomUUID } from "node:crypto";
 import * as net from "node:net";
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { pack, type ToHost, type ToPage, unpack } from "#/platform/relayMessages";
 import type { AppFiles } from "./files";
@@ -73,15 +74,16 @@ describe("who is answered", () => {
 });
 
 /** A page's line, with everything that the host said, as "event number text". */
-async function openPage() {
-  const line = new WebSocket(`ws://127.0.0.1:${port}/relay`, {
+async function openPage(query = `page=${randomUUID()}`) {
+  const line = new WebSocket(`ws://127.0.0.1:${port}/relay?${query}`, {
     origin: `http://${name}`,
     headers: { host: name },
   });
   const heard: string[] = [];
   let received = 0;
-  line.on("message", (message) => {
-    const { note, bytes } = unpack<ToPage>(message as Buffer);
+  line.on("message", (message: Buffer) => {
+    if (message.length === 0) return heard.push("answer");
+    const { note, bytes } = unpack<ToPage>(message);
     received += bytes.length;
     heard.push(`${note.on} ${note.id} ${Buffer.from(bytes.subarray(0, 20))}`.trim());
   });
@@ -98,7 +100,9 @@ async function openPage() {
 
 describe("the relay", () => {
   test("keeps the sockets of a page apart and reports each close once", async () => {
-    const echo = await serve(net.createServer((peer) => peer.on("data", (bytes) => peer.write(bytes))));
+    const echo = await serve(
+      net.createServer((peer) => peer.on("data", (bytes) => peer.write(bytes)).on("error", () => {})),
+    );
     const page = await openPage();
     page.connect(1, echo);
     page.connect(2, echo);
@@ -127,8 +131,7 @@ describe("the relay", () => {
 
   test("survives what is no message", async () => {
     const page = await openPage();
-    for (const junk of ["", "x", "\x00\x05{}", "\x00\x02{}", "\x00\x04null"])
-      page.line.send(Buffer.from(junk));
+    for (const junk of ["x", "\x00\x05{}", "\x00\x02{}", "\x00\x04null"]) page.line.send(Buffer.from(junk));
     page.connect(1, 0);
     await expect.poll(() => page.heard).toEqual(["error 1", "close 1"]);
   });
@@ -149,6 +152,49 @@ describe("the relay", () => {
     await expect.poll(() => peers.size).toBe(2);
     page.line.terminate();
     await expect.poll(() => peers.size).toBe(0);
+  });
+
+  describe("a line that is lost", () => {
+    async function openServer() {
+      const arrived: string[] = [];
+      const server = net.createServer((peer) =>
+        peer.on("data", (bytes) => arrived.push(`${bytes}`)).on("error", () => arrived.push("cut")),
+      );
+      return { arrived, to: await serve(server) };
+    }
+
+    test("ends when its page opens another, and no other page's line does", async () => {
+      const { arrived, to } = await openServer();
+      const [old, other] = [await openPage("page=a&line=1"), await openPage("page=b&line=1")];
+      for (const page of [old, other]) page.connect(2, to);
+      await expect.poll(() => [old.heard, other.heard]).toEqual([["connect 2"], ["connect 2"]]);
+      const next = await openPage("page=a&line=3");
+      old.tell({ do: "write", id: 2 }, "a late order");
+      await expect.poll(() => arrived).toEqual(["cut"]);
+      // The page had given this one up before it stood.
+      const late = await openPage("page=a&line=2");
+      await expect.poll(() => late.line.readyState).toBe(WebSocket.CLOSED);
+      next.connect(4, to);
+      await expect.poll(() => next.heard).toEqual(["connect 4"]);
+      other.tell({ do: "write", id: 2 }, "an order");
+      await expect.poll(() => arrived).toEqual(["cut", "an order"]);
+    });
+
+    test("carries nothing more once its page has long given no sign of life", async () => {
+      vi.useFakeTimers({ toFake: ["Date"] });
+      onTestFinished(() => void vi.useRealTimers());
+      const { arrived, to } = await openServer();
+      const page = await openPage();
+      page.connect(1, to);
+      page.line.send("");
+      await expect.poll(() => page.heard.toSorted()).toEqual(["answer", "connect 1"]);
+      vi.setSystemTime(Date.now() + 14_000);
+      page.tell({ do: "write", id: 1 }, "an order");
+      await expect.poll(() => arrived).toEqual(["an order"]);
+      vi.setSystemTime(Date.now() + 2000);
+      page.tell({ do: "write", id: 1 }, "a late order");
+      await expect.poll(() => arrived).toEqual(["an order", "cut"]);
+    });
   });
 
   test("a page gone wild gets five hundred sockets and no more", async () => {

@@ -6,6 +6,7 @@ import { WebSocketServer } from "ws";
 import type { BrokerFile } from "#/platform/resources";
 import { DOWNLOAD, fetchForApp, TEXT } from "./fetches";
 import { type AppFiles, pageWithBroker } from "./files";
+import { PageLines, watchLine } from "./lines";
 import { Outside } from "./outside";
 import { refuse, refuseSocket, refuseUnreadable } from "./refusals";
 import { relay } from "./relay";
@@ -54,6 +55,7 @@ export async function startHost(options: HostOptions): Promise<Host> {
   const outside = new Outside(broker.web?.routes);
   const cookies = new Cookies(dataDir && join(dataDir, `cookies-${broker.package_id}.json`));
   const web = new WebRelay(origin.host, files, outside, cookies);
+  const pageLines = new PageLines();
   const upgraded = new Set<Duplex>();
 
   server.on("clientError", refuseUnreadable);
@@ -93,9 +95,12 @@ export async function startHost(options: HostOptions): Promise<Host> {
     if (host !== origin.host || asking !== origin.origin || (path !== "/relay" && path !== "/webview")) {
       return refuseSocket(socket, "403 Forbidden");
     }
-    sockets.handleUpgrade(request, socket, head, (line) =>
-      path === "/relay" ? relay(line) : web.attach(line, new URLSearchParams(query)),
-    );
+    sockets.handleUpgrade(request, socket, head, (line) => {
+      const about = new URLSearchParams(query);
+      watchLine(line);
+      if (path === "/webview") web.attach(line, about);
+      else if (pageLines.admit(line, about)) relay(line);
+    });
   });
 
   return {

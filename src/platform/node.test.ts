@@ -8,7 +8,7 @@ let server: net.Server | undefined;
 afterEach(() => server?.close());
 
 async function listen(onPeer: (peer: net.Socket) => void): Promise<number> {
-  const listening = net.createServer(onPeer);
+  const listening = net.createServer((peer) => onPeer(peer.on("error", () => {})));
   server = listening;
   await new Promise<void>((resolve) => listening.listen(0, "127.0.0.1", resolve));
   return (listening.address() as net.AddressInfo).port;

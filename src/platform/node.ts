@@ -173,8 +173,10 @@ export class NodeTcpSocket implements TcpSocket {
     else this.#socket.destroySoon();
   }
 
+  /** What the other side has not received yet goes nowhere; the system would go on sending it for minutes. */
   destroy() {
-    this.#socket.destroy();
+    if (this.#socket.pending || !this.#socket.writable) this.#socket.destroy();
+    else this.#socket.resetAndDestroy();
   }
 
   /** While paused nothing is read, so the other side has to wait. */

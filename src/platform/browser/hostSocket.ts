@@ -1,6 +1,10 @@
 /** More than a socket's request has beyond a plain one. */
 const PADDING = "x".repeat(1000);
 
+const LIFE_SIGN_MS = 4000;
+/** The host ends a line without signs of life after 15 s, which must come first. */
+const PATIENCE_MS = 20_000;
+
 /**
  * A site can flood the app's name with cookies until the host refuses every request. The refusal tells the browser
  * to drop them, which it heeds only for a plain request: so one follows a socket that fails.
@@ -12,5 +16,41 @@ export function openHostSocket(address: string): WebSocket {
       () => {},
     );
   };
+  closeWhenSilent(socket);
   return socket;
+}
+
+/** Closes it at once. The browser would wait another minute for the host's word. */
+export function giveUp(socket: WebSocket): void {
+  socket.close();
+  socket.dispatchEvent(new CloseEvent("close"));
+  socket.onclose = null;
+}
+
+/**
+ * A forwarder can leave a connection hanging, of which the browser learns nothing. So the page gives signs of life,
+ * empty messages that the host answers, and a socket on which nothing comes any more closes.
+ */
+function closeWhenSilent(socket: WebSocket): void {
+  let silence = setTimeout(giveUp, PATIENCE_MS, socket);
+  let next: ReturnType<typeof setTimeout> | undefined;
+
+  function giveSign() {
+    next = undefined;
+    if (socket.readyState === WebSocket.OPEN) socket.send("");
+  }
+
+  socket.addEventListener("open", giveSign);
+  socket.addEventListener("message", (message) => {
+    clearTimeout(silence);
+    silence = setTimeout(giveUp, PATIENCE_MS, socket);
+    // Any message leads to the next sign: on a slow way, the answer to the last may be far behind the others. A timer
+    // that starts itself again would not do, since the browser slows it down in a hidden page.
+    next ??= setTimeout(giveSign, LIFE_SIGN_MS);
+    if (message.data === "") message.stopImmediatePropagation();
+  });
+  socket.addEventListener("close", () => {
+    clearTimeout(silence);
+    clearTimeout(next);
+  });
 }

@@ -1,12 +1,14 @@
 import type { TcpSocket, UdpSocket } from "../platform";
 import { pack, type ToHost, type ToPage, unpack } from "../relayMessages";
-import { openHostSocket } from "./hostSocket";
+import { giveUp, openHostSocket } from "./hostSocket";
 
 type Listener = (event: ToPage["on"], bytes: Uint8Array) => void;
 
 /** The page's line to its device host, which opens the real sockets. It is opened when first needed, and again after a loss. */
 export class Relay {
   readonly #address: string;
+  /** Known to the host alone, which ends the page's older lines when a new one comes. */
+  readonly #page = crypto.randomUUID();
   #line: WebSocket | undefined;
   /** What was said before the line stood. */
   #waiting: Uint8Array<ArrayBuffer>[] = [];
@@ -18,6 +20,8 @@ export class Relay {
   }
 
   listen(listener: Listener): number {
+    // What was said for sockets that are gone may hang on the way. The new line keeps it from arriving.
+    if (this.#listeners.size === 0) this.close();
     const id = ++this.#lastId;
     this.#listeners.set(id, listener);
     return id;
@@ -38,11 +42,12 @@ export class Relay {
 
   /** The host drops every socket of this page. */
   close(): void {
-    this.#line?.close();
+    if (this.#line) giveUp(this.#line);
   }
 
   #open(): WebSocket {
-    const line = openHostSocket(this.#address);
+    const query = new URLSearchParams({ page: this.#page, line: String(++this.#lastId) });
+    const line = openHostSocket(`${this.#address}?${query}`);
     this.#line = line;
     line.binaryType = "arraybuffer";
     line.onopen = () => {
@@ -50,7 +55,9 @@ export class Relay {
     };
     line.onmessage = (message: MessageEvent<ArrayBuffer>) => {
       const { note, bytes } = unpack<ToPage>(new Uint8Array(message.data));
-      this.#listeners.get(note.id)?.(note.on, bytes);
+      const listener = this.#listeners.get(note.id);
+      if (note.on === "close") this.#listeners.delete(note.id);
+      listener?.(note.on, bytes);
     };
     line.onclose = () => {
       this.#line = undefined;

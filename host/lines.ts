@@ -1,0 +1,43 @@
+import type { WebSocket } from "ws";
+
+/** Less than the page's own patience, so that the host has ended a line before the page calls it lost. */
+const PATIENCE_MS = 15_000;
+
+/**
+ * Answers the page's signs of life, which are empty messages. A forwarder can leave a line hanging and deliver much
+ * later what was said on it: once the signs have stopped, nothing more is taken from that line.
+ */
+export function watchLine(line: WebSocket): void {
+  let heardAt = Number.POSITIVE_INFINITY;
+  const check = () => {
+    if (Date.now() - heardAt > PATIENCE_MS) line.terminate();
+  };
+  const timer = setInterval(check, 1000);
+  line.on("close", () => clearInterval(timer));
+  line.on("message", (message: Buffer) => {
+    check();
+    if (message.length > 0 || line.readyState !== line.OPEN) return;
+    heardAt = Date.now();
+    line.send("");
+  });
+}
+
+/** One line for each page: a new one ends the one before, whose last words may still be on their way. */
+export class PageLines {
+  private readonly newest = new Map<string, { line: WebSocket; number: number }>();
+
+  /** False for a line that was itself on its way for so long that the page has another by now. */
+  admit(line: WebSocket, query: URLSearchParams): boolean {
+    const page = query.get("page") ?? "";
+    const number = Number(query.get("line"));
+    const before = this.newest.get(page);
+    if (before && before.number > number) {
+      line.terminate();
+      return false;
+    }
+    before?.line.terminate();
+    this.newest.set(page, { line, number });
+    line.on("close", () => this.newest.get(page)?.line === line && this.newest.delete(page));
+    return true;
+  }
+}
