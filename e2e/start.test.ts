@@ -143,7 +143,7 @@ test("lines to the host that hang are replaced, and a deal that was left on one 
 
   await terminal.tap("Personal area");
   await site.getByLabel("Password").fill("demo");
-  await site.getByRole("button").press("Enter");
+  await site.getByRole("button").dispatchEvent("click");
   await site.getByRole("heading", { name: "Personal area", exact: true }).waitFor();
 });
 
