@@ -82,3 +82,29 @@ test("closes the instrument that the question names, though a stop fires before 
   await other.waitFor({ state: "detached" });
   expect(await kept.count()).toBe(1);
 });
+
+test("a double tap on a menu row does not answer the question that comes up beneath it", async () => {
+  const terminal = await openTerminal({ width: 320, height: 568 });
+  const { page, broker } = terminal;
+  const common = { instrument: AUDUSD, buy: true, volume: 10_000 };
+  const position = page.getByText(`#${broker.addPosition("demo", common).get()}`, { exact: true });
+  await terminal.logIn();
+  await openPortfolio(terminal, "Positions");
+  await terminal.tap("Menu: Positions");
+  const row = await terminal.control("Close all positions").boundingBox();
+  if (!row) throw new Error("no menu");
+  const finger = { x: row.x + row.width * 0.75, y: row.y + row.height / 2 };
+  await terminal.tap("Close all positions");
+
+  // It lifts when the question takes taps again.
+  const session = await page.context().newCDPSession(page);
+  await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [finger] });
+  await page.waitForTimeout(400);
+  await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await page.waitForTimeout(100);
+  expect(await terminal.control("Yes").count()).toBe(1);
+  expect(await position.count()).toBe(1);
+
+  await page.touchscreen.tap(finger.x, finger.y);
+  await terminal.sees("Errors: 0");
+});

@@ -1,13 +1,15 @@
 import styles from "./tapCover.module.css";
 
 /** The second half of a double tap comes sooner; no eye reads what has changed in less. */
-const COVERED_MS = 250;
+const COVERED_MS = 350;
 
 /** For a moment taps hit this instead of what has just come up beneath it. */
 export function coverTaps(style: Partial<CSSStyleDeclaration>, className = ""): void {
   const cover = document.createElement("div");
   cover.className = `${styles.cover ?? ""} ${className}`;
   Object.assign(cover.style, style);
+  // The finger may lift after the cover has gone. The browser would then tap what lies there by now.
+  cover.addEventListener("touchend", (event) => event.preventDefault());
   document.body.append(cover);
   setTimeout(() => cover.remove(), COVERED_MS);
 }
