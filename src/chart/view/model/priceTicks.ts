@@ -71,6 +71,7 @@ export function priceText(pane: Pane, precision: number, price: number, step: nu
   const largest = Math.max(Math.abs(pane.low), Math.abs(pane.high));
   const [unit, name] = UNITS.find(([size]) => largest >= size * 10 && step >= size / 100) ?? [1, ""];
   const decimals = Math.min(Math.max(-Math.floor(Math.log10(step / unit) + 1e-9), 0), 10);
-  // A tiny remainder of a sum must not show as minus zero.
-  return Math.abs(price) < step / 1000 ? fromRate(0, decimals) : fromRate(price / unit, decimals) + name;
+  const text = fromRate(price / unit, decimals);
+  // What rounds to zero must not show as minus zero.
+  return /[1-9]/.test(text) ? text + name : fromRate(0, decimals);
 }

@@ -61,6 +61,17 @@ describe("the legend", () => {
     expect(shown()).toBeCloseTo(values[490], 0);
   });
 
+  it("gives no sign to a value that rounds to zero", () => {
+    const { state } = open({ indicators: [TChartType.eMACD] });
+    const pane = state.panes[1];
+    const { values } = pane.indicators[0].plots[0];
+    const texts = [-0.0006, -0.0000004].map((value) => {
+      values[499] = value;
+      return legendOf(ruler, state, pane)[1].text;
+    });
+    expect(texts).toEqual(["-0.000600", "0.000000"]);
+  });
+
   it.each([
     [360, false],
     [740, true],
