@@ -1,3 +1,4 @@
+import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
 import { openTerminal } from "./support/journey";
@@ -54,6 +55,43 @@ test("a working order goes with its stop loss, and a refused deletion leaves bot
   await terminal.tap("Yes");
   await legs.first().waitFor({ state: "detached" });
   expect(await legs.count()).toBe(0);
+});
+
+/** The texts that have others printed over them. */
+const overprinted = (row: Locator) =>
+  row.evaluate((element) => {
+    const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+    const texts: { text: string; box: DOMRect }[] = [];
+    while (walker.nextNode()) {
+      const range = document.createRange();
+      range.selectNodeContents(walker.currentNode);
+      for (const box of range.getClientRects()) texts.push({ text: String(range), box });
+    }
+    const touch = (a: DOMRect, b: DOMRect) =>
+      a.left < b.right - 1 && b.left < a.right - 1 && Math.abs(a.bottom - b.bottom) < a.height / 2;
+    return texts
+      .filter(({ box }, i) => texts.some((other, k) => k !== i && touch(box, other.box)))
+      .map(({ text }) => text);
+  });
+
+test.each([360, 768])("letters of twice the size overprint nothing at a width of %d", async (width) => {
+  const terminal = await openTerminal({ width, height: 2000 });
+  const { page, broker } = terminal;
+  const { bid } = broker.price(NZDUSD);
+  const common = { instrument: NZDUSD, buy: true, volume: 1_250_000 };
+  const position = broker.addPosition("demo", { ...common, trailingDistance: 200 }).get();
+  const order = broker.addOrder("demo", { ...common, limit: true, price: bid - 0.01 }).get();
+  await terminal.logIn();
+  await page.addStyleTag({ content: ":root { font-size: 200% }" });
+  for (const [tab, id] of [
+    ["Positions", position],
+    ["Orders", order],
+  ] as const) {
+    await openPortfolio(terminal, tab);
+    const number = page.getByText(`#${id}`, { exact: true });
+    const row = page.locator("main div", { has: number, hasText: "1 250 000.00" }).last();
+    expect(await overprinted(row)).toEqual([]);
+  }
 });
 
 test("closes the instrument that the question names, though a stop fires before the answer", async () => {
