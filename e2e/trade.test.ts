@@ -56,6 +56,28 @@ test("buys, sets a stop loss, closes, and the balance has changed", async () => 
   expect(await balance(terminal)).toBeCloseTo(before + 500);
 });
 
+test("on a low screen a stop that is switched on at the lower edge comes into sight", async () => {
+  const terminal = await openTerminal({ width: 568, height: 320 });
+  const { page } = terminal;
+  await terminal.logIn();
+  await openDeal(terminal, "AUDUSD");
+  const label = "Trailing-stop distance";
+  const box = terminal.control(label);
+  await box.tap({ trial: true });
+  await box.evaluate((element) => element.closest("label")?.scrollIntoView({ block: "end" }));
+  await box.tap();
+  const places = [
+    page.getByRole("heading", { name: "Make deal" }),
+    page.getByText("Must be >="),
+    page.getByRole("textbox", { name: label }),
+    terminal.control("Confirm"),
+  ];
+  const boxes = await Promise.all(places.map((place) => place.boundingBox()));
+  const edges = boxes.flatMap((place) => (place ? [place.y, place.y + place.height] : []));
+  expect(edges).toHaveLength(8);
+  expect(edges).toEqual([...edges].sort((a, b) => a - b));
+});
+
 test("a new price is taken, another one runs out, and a refusal is told", async () => {
   const terminal = await openTerminal();
   const { broker, page } = terminal;

@@ -1,4 +1,5 @@
-import { useId } from "react";
+import { useId, useRef } from "react";
+import { flushSync } from "react-dom";
 import { IconButton } from "#/app/kit/Button";
 import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
 import { SteppedField } from "#/app/kit/inputs/NumberFields";
@@ -15,15 +16,20 @@ export function ExitRows({ fields, hints = true }: { fields: ExitFields; hints?:
 function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: boolean }) {
   const { host } = fields;
   const id = useId();
+  const place = useRef<HTMLDivElement>(null);
   const hint = hints && row.on && host.focus === row.focus ? id : undefined;
   return (
-    <div className={styles.row}>
+    <div ref={place} className={styles.row}>
       <div className={styles.head}>
         <CheckButtonNoWidth
           label={row.label}
           checked={row.on}
           disabled={host.processing}
-          onPress={() => row.setOn(!row.on)}
+          onPress={() => {
+            flushSync(() => row.setOn(!row.on));
+            // On a low screen the field may have opened out of sight.
+            if (row.on) place.current?.scrollIntoView({ block: "nearest" });
+          }}
         />
         {!row.on && <span className={styles.off}>{loadString("IDS_OFF")}</span>}
         {hint && (
