@@ -100,6 +100,23 @@ test("a line keeps its price, time and colour over a new start, a retracement it
   expect(await terminal.control("Graphical object list").count()).toBe(0);
 });
 
+test("the narrowest phone shows the whole balance and an object's whole time", async () => {
+  const terminal = await openTerminal({ language: "ru-RU", width: 320, height: 568 });
+  const isCut = (text: RegExp) =>
+    terminal.page.getByText(text).evaluate((element) => {
+      let box: Element | null = element;
+      while (box && box.scrollWidth <= box.clientWidth) box = box.parentElement;
+      return box !== null;
+    });
+  await terminal.logIn(FIRST_LOGINS.demo, "Demo", ru);
+  await openChart(terminal, ru);
+  expect(await isCut(/\d USD$/)).toBe(false);
+  await fromObjectMenu(terminal, ru.IDS_CHART_GOBJECT_VERTICAL, ru);
+  await fromObjectMenu(terminal, ru.IDS_CHART_GOBJECT_LIST, ru);
+  await row(terminal, ru.IDS_CHART_GOBJECT_VERTICAL).tap();
+  expect(await isCut(/^\d+-\d\d-\d\d \d\d:\d\d$/)).toBe(false);
+});
+
 test("in Russian a comma is a point, an empty price is refused and the back key closes one thing; by keys alone too", async () => {
   const terminal = await openTerminal({ language: "ru-RU" });
   const { page } = terminal;

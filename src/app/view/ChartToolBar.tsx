@@ -27,7 +27,10 @@ function AccountLineView({ app }: { app: App }) {
   const { login, storage } = app.kernel;
   const unit = storage.getValutaShortName(storage.accountInfo.balanceCurrencyID);
   return (
-    <span className={styles.account}>{`${login.user} / ${fromVolume(storage.margin.balance)} ${unit}`}</span>
+    <span className={styles.account}>
+      <span>{login.user}</span>
+      <span className={styles.balance}>{` / ${fromVolume(storage.margin.balance)} ${unit}`}</span>
+    </span>
   );
 }
 

@@ -48,7 +48,12 @@ export function FormRow({ form, row, line }: { form: Form; row: Row; line?: stri
           </span>,
         );
       case "time":
-        return picker(<bdi dir="ltr">{dateToString(value as CalendarTime)}</bdi>, "date_picker");
+        return picker(
+          <bdi dir="ltr" className={styles.time}>
+            {dateToString(value as CalendarTime)}
+          </bdi>,
+          "date_picker",
+        );
       case "levels":
         return picker(
           <span className={styles.text}>
