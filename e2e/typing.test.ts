@@ -1,11 +1,15 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import type { InstrumentId } from "#/core/ids";
 import { ByteBuffer } from "#/protocol/codec";
 import { TranOrderPend, TranTTDeal } from "#/protocol/messages/trade";
 import { trt } from "#/protocol/types";
 import { Result } from "../broker";
 import { openTerminal } from "./support/journey";
+import { openPortfolio, tapPosition } from "./support/steps";
 import type { Terminal } from "./support/terminal";
+
+const XAUUSD = 30 as InstrumentId;
 
 type Sent = Partial<TranOrderPend & TranTTDeal>;
 
@@ -104,3 +108,24 @@ const requests = ({ broker }: Terminal): Sent[] =>
     message.parseRecv(ByteBuffer.over(body));
     return [message];
   });
+
+test("a number that moves rests while its field is being typed into", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  const { bid } = broker.price(XAUUSD);
+  const position = { instrument: XAUUSD, buy: true, volume: 100, stopLoss: bid - 7 };
+  const id = broker.addPosition("demo", position).get();
+  await terminal.logIn();
+  await openPortfolio(terminal, "Positions");
+  await tapPosition(terminal, `#${id}`);
+  await terminal.tap("Position orders");
+  await terminal.tap("Stop loss: Price");
+  const field = page.getByRole("textbox", { name: "Stop loss" });
+  await field.tap();
+  broker.setPrice(XAUUSD, bid + 1);
+  await expect.poll(() => page.getByRole("dialog").innerText()).toContain((bid + 1).toFixed(2));
+  for (const key of "300") await page.keyboard.press(key);
+  expect(await field.inputValue()).toBe("300");
+  await terminal.tap("Confirm");
+  await terminal.sees((bid + 1 - 3).toFixed(2));
+});

@@ -2,7 +2,6 @@ import { afterEach, expect, test } from "vitest";
 import {
   changeFloat,
   changeInt,
-  checkPipsField,
   checkTextField,
   DDV_IsIntValid,
   DDV_IsLongValid,
@@ -60,8 +59,6 @@ test("knows an e-mail address", () => {
 });
 
 test("lets only fitting keystrokes through", () => {
-  expect(["", "123456789"].every(checkPipsField)).toBe(true);
-  expect(["1234567890", "1.5", "-1", -5].some(checkPipsField)).toBe(false);
   expect(checkTextField(`aZ9_ @'"-$%/#,+*.&=:;`)).toBe(true);
   expect(["é", "ж", "(", "?"].some(checkTextField)).toBe(false);
 });

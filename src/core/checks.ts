@@ -49,9 +49,7 @@ const EMAIL = new RegExp(`^${LOCAL_PART}@${DOMAIN}$`);
 export const isEmailEditValid = (text: string, key: string): boolean =>
   EMAIL.test(text) || refuse("IDS_FIELD_HAS_BAD_FORMAT", loadString(key));
 
-// Filters while the user types: may the new text replace the old one?
-
-export const checkPipsField = (text: string | number): boolean => /^\d{0,9}$/.test(String(text));
+/** While the user types: may the new text replace the old one? */
 export const checkTextField = (text: string): boolean => /^[\w\s@'"\-$%/#,+*.&=:;]*$/.test(text);
 
 // Steps of the buttons beside a field; a field without a number counts as 0.

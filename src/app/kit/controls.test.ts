@@ -62,6 +62,8 @@ test("typed text is the one number that it can mean, or none", () => {
       "1.2399": "1.23",
       "0.500": "0.50",
       "10,000": "10000",
+      "12,34,567.89": "1234567.89",
+      "0,500": "",
       "1,950.50": "1950.50",
       "10.000": "",
       // A thousand from which a digit was deleted.
@@ -71,6 +73,7 @@ test("typed text is the one number that it can mean, or none", () => {
       "1.2.3": "",
       "12x": "",
       "1e5": "",
+      "1234567890123456": "",
       "5-3": "",
       ".": "",
       "": "",
@@ -83,7 +86,7 @@ test("typed text is the one number that it can mean, or none", () => {
       "10.000": "",
       "10,000": "",
     },
-    "ar-EG": { "١٢٫٥": "12.5" },
+    "ar-EG": { "١٢٫٥": "12.5", "١٬٠٠٠": "1000" },
   };
   for (const [language, table] of Object.entries(volumes)) {
     const read = Object.keys(table).map((text) => [text, typedNumber(text, 2, language)]);
@@ -156,12 +159,10 @@ describe("the deviation dialog", () => {
     }
   });
 
-  test("steps stay at 1 or above, and a number that would wrap on its way to the server means any", () => {
-    const { screen, result } = open(1);
+  test("steps stay at 1 or above", () => {
+    const { screen } = open(1);
     screen.step(-1);
     expect(screen.pips).toBe("1");
-    screen.type("4294967301");
-    expect(result()).toBe(_LONG_NULL_);
   });
 
   test("an empty field is refused, and a step fills it", () => {

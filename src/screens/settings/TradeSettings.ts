@@ -39,7 +39,9 @@ export class TradeSettings extends SettingsForm<Values> {
   }
 
   onVolumeLostFocus(): void {
-    this.change({ volume_start: currencyFormat(this.values.volume_start) });
+    const { volume_start } = this.values;
+    // An empty one stands for what is no number, and shows as wrong.
+    if (volume_start !== "") this.change({ volume_start: currencyFormat(volume_start) });
   }
 
   async commit(): Promise<void> {

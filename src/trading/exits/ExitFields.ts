@@ -1,4 +1,4 @@
-import { changeFloat, changeInt, checkPipsField } from "#/core/checks";
+import { changeFloat, changeInt } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { fromNumber, fromRate, toRate } from "#/core/format";
 import { _LONG_NULL_, _TRATE_NULL_, DISTAMCE_MAX, intIs_NL, RATE_MAX, rateIs_NL } from "#/core/nulls";
@@ -143,7 +143,7 @@ export abstract class ExitRow {
 }
 
 const steppedTo = (points: number): string | undefined =>
-  checkPipsField(points) ? fromNumber(points) : undefined;
+  points <= DISTAMCE_MAX ? fromNumber(points) : undefined;
 
 export class PriceExit extends ExitRow {
   inPips = true;

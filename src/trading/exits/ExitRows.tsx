@@ -54,6 +54,8 @@ function Value({ row, disabled, hint }: ValueProps) {
   return (
     <div className={styles.value}>
       <SteppedField
+        // What was typed in one unit means nothing in the other.
+        key={row.decimals}
         label={row.label}
         value={row.text}
         decimals={row.decimals}

@@ -11,7 +11,7 @@ import { RadioButton, RadioGroup } from "./RadioButton";
 const USUAL_DEVIATION = 5;
 
 export interface DeviationProps {
-  /** In pips; 0 for none, the null marker for any. */
+  /** In pips; 0 for none, the null marker and above for any. */
   deviation: number;
   setDeviation: (deviation: number) => void;
   cancel: () => void;
@@ -55,9 +55,7 @@ export class DeviationScreen extends Screen<DeviationProps> {
     const { setDeviation } = this.owner;
     if (this.choice === "none") setDeviation(0);
     else if (this.choice === "any") setDeviation(_LONG_NULL_);
-    // What is larger than the mark of any deviation would arrive as a small number.
-    else if (isStringEditValid(this.pips, "IDS_DEVIATION_PIPS"))
-      setDeviation(Math.min(Number(this.pips), _LONG_NULL_));
+    else if (isStringEditValid(this.pips, "IDS_DEVIATION_PIPS")) setDeviation(Number(this.pips));
   }
 }
 

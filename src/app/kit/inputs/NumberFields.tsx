@@ -51,18 +51,19 @@ function positionAfter(text: string, digits: number): number {
 }
 
 /**
- * A number between its two step buttons. What is typed stays as it is until the field is left: were a key dropped, the
- * next one would come to stand in another place.
+ * A number between its two step buttons. What is typed stays as it is until the field is left, and longer while it is
+ * no number: were a key dropped, the next one would come to stand in another place.
  */
 export function SteppedField(props: SteppedFieldProps) {
   const { label, value, shown = value, decimals, grouped, disabled, onChange } = props;
   const input = useRef<HTMLInputElement>(null);
   const caret = useRef<number>(undefined);
-  const [typed, setTyped] = useState<{ text: string; number: string }>();
+  /** Before the first key there is no number: the text rests while the owner's number moves, for a tap has marked it. */
+  const [typed, setTyped] = useState<{ text: string; number?: string }>();
   // The owner may have changed the number since, or not have taken it.
-  const current = typed?.number === value ? typed : undefined;
-  const isWrong = current?.number === "";
-  const text = current?.text ?? (grouped ? group(shown) : shown);
+  const isCurrent = !disabled && (typed?.number ?? value) === value;
+  const isWrong = isCurrent && typed?.number === "";
+  const text = isCurrent && typed ? typed.text : grouped ? group(shown) : shown;
 
   // The blanks between groups of digits move while one types; the caret stays behind the same digit.
   useLayoutEffect(() => {
@@ -74,7 +75,9 @@ export function SteppedField(props: SteppedFieldProps) {
 
   const type = (event: ChangeEvent<HTMLInputElement>) => {
     const { value: text, selectionStart } = event.target;
-    const number = typedNumber(text, decimals);
+    // A minus that stood there before means something.
+    const sign = value.startsWith("-") && text.startsWith("-") ? "-" : "";
+    const number = typedNumber(text, decimals).replace(/^(?=\d)/, sign);
     // An input method still works on its text, and would add it again to a changed one.
     const regroups = grouped && !(event.nativeEvent as InputEvent).isComposing;
     if (regroups) caret.current = digitsBefore(text, selectionStart ?? text.length);
@@ -111,10 +114,11 @@ export function SteppedField(props: SteppedFieldProps) {
         onFocus={(event) => {
           // A new number mostly replaces the whole old one.
           event.target.select();
+          if (!isWrong) setTyped({ text });
           props.onFocus?.();
         }}
         onBlur={() => {
-          setTyped(isWrong ? { text: "", number: "" } : undefined);
+          if (!isWrong) setTyped(undefined);
           props.onBlur?.();
         }}
       />

@@ -23,7 +23,7 @@ export function fromKeys(text: string, language = deviceLanguage()): string {
  * left out to make it fit. Without `decimals` it has to be a whole number; otherwise decimals beyond them are cut.
  */
 export function typedNumber(typed: string, decimals?: number, language = deviceLanguage()): string {
-  const text = trimAll(plainDigits(typed)).replace(/^-/, "");
+  const text = trimAll(plainDigits(typed)).replaceAll("\u066c", ",").replace(/^-/, "");
   const last = /[.,](?=\d*$)/.exec(text)?.[0] ?? "";
   const isDecimal = last === "." || (last === "," && writesComma(language));
   // "10.000" is ten or ten thousand. The field tells which, unless it speaks against the device's way of writing.
@@ -31,7 +31,8 @@ export function typedNumber(typed: string, decimals?: number, language = deviceL
 
   const parts = isDecimal ? text.split(last) : [];
   const [whole, fraction = ""] = parts.length === 2 ? parts : [text];
-  const isWhole = /^(\d*|\d{1,3}([.,])\d{3}(\2\d{3})*)$/.test(whole);
+  // Some part the thousands above the first by two digits.
+  const isWhole = /^(\d{0,15}|[1-9]\d{0,2}([.,])(\d{2,3}\2){0,4}\d{3})$/.test(whole);
   if (!isWhole || whole + fraction === "") return "";
   if (decimals === undefined && Number(fraction) !== 0) return "";
   const digits = whole.replace(/[.,]/g, "").replace(/^0+(?=\d)/, "") || "0";
