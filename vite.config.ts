@@ -21,7 +21,7 @@ export default defineConfig({
   },
   test: {
     include: ["{src,host,broker}/**/*.test.{ts,tsx}"],
-    setupFiles: "src/platform/testDevice.ts",
+    setupFiles: ["src/platform/testDevice.ts", "broker/testing/noon.ts"],
     testTimeout: 20_000,
   },
 });

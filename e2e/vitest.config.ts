@@ -1,3 +1,4 @@
+import { availableParallelism } from "node:os";
 import { fileURLToPath } from "node:url";
 import { defineConfig } from "vitest/config";
 
@@ -7,10 +8,12 @@ export default defineConfig({
   test: {
     include: ["e2e/**/*.test.ts"],
     globalSetup: "e2e/support/setup.ts",
+    setupFiles: "broker/testing/noon.ts",
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // As long as a loaded machine may need; a journey that promises a time names its own.
     expect: { poll: { timeout: 10_000 } },
-    maxWorkers: 4,
+    // A worker has its share of the browser beside it.
+    maxWorkers: Math.min(4, Math.max(1, Math.floor(availableParallelism() / 2))),
   },
 });

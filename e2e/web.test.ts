@@ -4,16 +4,19 @@ import { FIRST_LOGINS } from "../broker";
 import { openTerminal } from "./support/journey";
 import type { Terminal } from "./support/terminal";
 
-/** The page in one of the two web views. By keys: on a busy machine Chromium routes an early tap past a new frame. */
+/**
+ * The page in one of the two web views. Its own script clicks: on a busy machine Chromium routes an early tap past a
+ * new frame, and a key whose release finds another frame never ends.
+ */
 function site({ page }: Terminal, title: "Personal area" | "Web page") {
   const frame = page.frameLocator(`iframe[title="${title}"]`);
   return {
     frame,
     shows: (heading: string) => frame.getByRole("heading", { name: heading, exact: true }).waitFor(),
-    follow: (link: string) => frame.getByRole("link", { name: link, exact: true }).press("Enter"),
+    follow: (link: string) => frame.getByRole("link", { name: link, exact: true }).dispatchEvent("click"),
     async send(fields: Record<string, string>) {
       for (const [label, value] of Object.entries(fields)) await frame.getByLabel(label).fill(value);
-      await frame.getByRole("button").press("Enter");
+      await frame.getByRole("button").dispatchEvent("click");
     },
   };
 }

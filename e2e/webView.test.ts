@@ -246,16 +246,19 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
   );
   await expect.poll(() => title.innerText()).toBe("Web page");
 
-  await hostile.evaluate((local) => {
+  const cookies = await hostile.evaluate((local) => {
     const clean = document.querySelector("iframe")?.contentDocument as Document;
-    const { set } = Object.getOwnPropertyDescriptor(clean.defaultView?.Document.prototype, "cookie") ?? {};
+    const { get, set } =
+      Object.getOwnPropertyDescriptor(clean.defaultView?.Document.prototype, "cookie") ?? {};
     for (let i = 0; i < 40; i++)
       set?.call(document, `flood${i}=${"x".repeat(3000)}; Domain=quilo.localhost; Max-Age=999`);
     // Past the page script, whose listener would turn it.
     Object.defineProperty(NavigateEvent.prototype, "destination", { value: { sameDocument: true } });
     location.href = `http://127.0.0.1:${local}/`;
+    // Here, since the host's next answer clears them.
+    return `${get?.call(document)}`.split("flood").length - 1;
   }, admin);
-  await expect.poll(async () => (await page.context().cookies()).length).toBeGreaterThanOrEqual(40);
+  expect(cookies).toBe(40);
   await expect.poll(() => hostile.url()).not.toContain("evil.test");
   expect([reachedAdmin, page.url()]).toEqual([0, address]);
   expect(asked.filter((one) => one !== "evil.test/")).toEqual([]);

@@ -226,24 +226,24 @@ test.each([
     { orders: [{ idOrder: id(1) }, { idOrder: NULL_ID, priceABS: 1.08, buy: true, limit: true }, NO_LEG] },
   ),
   wire(
-    "a new activation with two orders",
+    "a new activation with two orders, between the bid and the ask",
     otActivation,
     undefined,
     (form) => {
-      form.mainPrice.edit("1.11");
+      form.mainPrice.edit("1.1001");
       form.changeDirection(form.second, false);
       form.toggleOrder2();
       form.toggleOCO();
     },
     {
-      priceABS: 1.11,
+      priceABS: 1.1001,
       buy: false,
       limit: true,
       oco: true,
       optMask: TActOrders.first | TActOrders.second,
       priceABS_1: 1.1003,
       buy_1: true,
-      priceABS_2: 1.1101,
+      priceABS_2: 1.1002,
       buy_2: false,
     },
   ),
@@ -258,6 +258,13 @@ test.each([
       form.toggleOrder2();
     },
     { limit: false, oco: true, optMask: TActOrders.first },
+  ),
+  wire(
+    "another price of an activation, whose orders stay a pair",
+    otActivation,
+    activation({ priceABS: 1.105, idRefOrder2: id(3) }, { priceABS: 1.12, idRefOrder2: id(2) }),
+    (form) => form.mainPrice.edit("1.115"),
+    { oco: true, orders: [{ idOrder: id(1), priceABS: 1.115 }, { idOrder: id(2) }, { idOrder: id(3) }] },
   ),
   wire(
     "an activation's order 2 deleted",
@@ -445,6 +452,10 @@ test("the first empty or invalid field is named, and nothing is sent", () => {
   expect(refusal(dialog)).toMatch(/^First order price/);
   form.mainPrice.edit("");
   expect(refusal(dialog)).toMatch(/Main order price/);
+
+  const pair = open(desk, otOCO);
+  pair.form.second.onVolumeInput("");
+  expect(refusal(pair.dialog)).toMatch(/^Second order volume/);
 
   desk.eurusd.tradeState |= TInstrumentTradeState.itsCloseOnly;
   open(desk, otOCO).dialog.commit();

@@ -87,10 +87,11 @@ test.each<[string, Keys, Keys]>([
   ["a depth below nothing", { chart_maximum: -1 }, {}],
   ["a price pane without its count of indicators", {}, { indicatorCount: "" }],
 ])("%s costs no drawing", async (_, login, keys) => {
-  const yesterday = new CTTime();
-  yesterday.GetLocalTTime();
-  yesterday.Shift(-24 * 60 * 60);
-  const line = { type: 1, point0tm: yesterday.get(), point0v: 1.1 };
+  // The depth, 1000 at first, counts in weeks for drawings.
+  const time = new CTTime();
+  time.GetLocalTTime();
+  time.Shift(-999 * 7 * 24 * 60 * 60);
+  const line = { type: 1, point0tm: time.get(), point0v: 1.1 };
   const tab = await open([{ keys, objects: [line] }], login);
   expect(tab.shown.objects).toMatchObject([{ type: 1 }]);
 });
