@@ -1,7 +1,7 @@
 import { fileURLToPath } from "node:url";
 import type { BrokerFile } from "#/platform/resources";
 import { readAppFiles } from "./files";
-import { addressAt, startHost } from "./server";
+import { addressAt, type Host, startHost } from "./server";
 import { readBrokerFile, readHost, readPort, SettingFault } from "./settings";
 
 interface Settings {
@@ -24,18 +24,20 @@ export function readSettings({ PORT, HOST, BROKER }: NodeJS.ProcessEnv): Setting
   }
 }
 
-/** Serves the app that was built into that folder; answers with the address to open. */
-export async function serve(folder: string, settings: Settings): Promise<string> {
+/** Serves the app that was built into that folder. */
+export async function serve(folder: string, settings: Settings): Promise<Host> {
   const { host, port } = settings;
   const files = readAppFiles(folder);
   const dataDir = fileURLToPath(new URL("../.data", import.meta.url));
   try {
-    return (await startHost({ ...settings, files, dataDir })).address;
+    return await startHost({ ...settings, files, dataDir });
   } catch (fault) {
     const { code, message } = fault as NodeJS.ErrnoException;
     return end(
       code === "EADDRINUSE"
-        ? `Port ${port} is in use. If Quilo runs already, it is at ${addressAt(port)}. PORT=4500 npm start takes another port.`
+        ? `Port ${port} is in use. If Quilo runs already, it is at ${addressAt(port)}, and ` +
+            `PORT=4500 BROKER=${process.env.BROKER || "broker/resources.json"} npm start opens another beside it. ` +
+            "If not, PORT=4500 npm start takes another port."
         : `Port ${port} at ${host} cannot be opened: ${message}. PORT and HOST say where to listen.`,
     );
   }
