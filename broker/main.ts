@@ -18,9 +18,10 @@ try {
     process.once(signal, () => broker.close().then(() => process.exit()));
 } catch (fault) {
   if ((fault as NodeJS.ErrnoException).code !== "EADDRINUSE") throw fault;
+  const port = process.env.PORT ? `PORT=${process.env.PORT} ` : "";
   console.error(
     `One of the ports ${PORT} to ${PORT + 2} is in use: another broker may be running. ` +
-      "BROKER=broker/resources.json npm start connects to that one.",
+      `${port}BROKER=broker/resources.json npm start connects to that one.`,
   );
   process.exit(1);
 }

@@ -169,6 +169,7 @@ function ResultOverlay({ app }: { app: App }) {
           message={app.results.message}
           isError={app.results.isError}
           showMessageType={app.results.showMessageType}
+          settings={app.kernel}
           cancel={close}
         />
       </Guarded>

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { Button, ButtonRow } from "#/app/kit/Button";
 import { CheckButtonNoWidth } from "#/app/kit/inputs/CheckButton";
 import { Icon } from "#/app/kit/look/Icon";
-import { Connection } from "#/connection/Connection";
+import type { LoginSettings } from "#/connection/settings/settings";
 import { loadString } from "#/core/strings";
 import styles from "./OperResultView.module.css";
 import { ScrollingText } from "./ScrollingText";
@@ -15,7 +15,7 @@ export enum MessageType {
   balance = 4,
 }
 
-const settings = {
+const switches = {
   [MessageType.none]: undefined,
   [MessageType.deal]: "show_deal_res",
   [MessageType.order]: "show_order_res",
@@ -26,11 +26,14 @@ export interface OperResultProps {
   message: string;
   isError: boolean;
   showMessageType: MessageType;
+  /** Where the user's choice to see no more of a kind goes. */
+  settings: Pick<LoginSettings, "show_deal_res" | "show_order_res" | "show_balance_res">;
   cancel: () => void;
 }
 
 /** What came of a request, as the content of a `Modal`. More results may join while it is open. */
-export function OperResultView({ message, isError, showMessageType, cancel }: OperResultProps) {
+export function OperResultView(props: OperResultProps) {
+  const { message, isError, showMessageType, settings, cancel } = props;
   const text = useRef<HTMLParagraphElement>(null);
   const [dontShow, setDontShow] = useState(false);
   const firstType = useRef(showMessageType);
@@ -39,7 +42,7 @@ export function OperResultView({ message, isError, showMessageType, cancel }: Op
   mixed.current ||= showMessageType !== firstType.current;
   const failed = useRef(false);
   failed.current ||= isError;
-  const setting = isError ? undefined : settings[showMessageType];
+  const setting = isError ? undefined : switches[showMessageType];
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest result stands last
   useEffect(() => {
@@ -47,7 +50,7 @@ export function OperResultView({ message, isError, showMessageType, cancel }: Op
   }, [message]);
 
   const close = () => {
-    if (setting && !mixed.current) Connection.getInstance()[setting] = !dontShow;
+    if (setting && !mixed.current) settings[setting] = !dontShow;
     cancel();
   };
 
