@@ -77,7 +77,7 @@ test.each(Object.entries(sequences))(
       const before = requests(terminal).length;
       broker.refuseNext(Result.byDealer);
       await terminal.tap("Confirm");
-      await terminal.sees(expected ? "Refused by the dealer." : new RegExp(`^${name}[ :].`));
+      await terminal.sees(expected ? "Refused by the dealer." : new RegExp(`^${name}.*(bad format|>=)`));
       const sent = requests(terminal).slice(before);
       expect(sent, what).toEqual(expected ? [expect.objectContaining(expected)] : []);
       await terminal.tap(expected ? "Close" : "OK");

@@ -21,6 +21,7 @@ const numberCheck =
 
 // These take the label as it is shown.
 export const DDV_IsIntValid = numberCheck(readInteger, (value) => value > -2147483648 && value < 2147483647);
+export const isPipsValid = numberCheck(readInteger, (value) => value >= 0);
 export const DDV_IsLongValid = numberCheck(readInteger, (value) => value > 0 && value < 2147483647);
 export const DDV_IsLongValidMax = numberCheck(readInteger, (value) => value > 0 && value <= DISTAMCE_MAX);
 export const DDV_IsRateValid = numberCheck(readDecimal, (value) => value > 0 && value <= RATE_MAX);

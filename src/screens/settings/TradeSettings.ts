@@ -1,5 +1,5 @@
 import type { TradeSettings as Settings } from "#/app/kit/root";
-import { DDV_IsLongValid, DDV_IsLongValidMax, DDV_IsVolumeValid } from "#/core/checks";
+import { DDV_IsLongValid, DDV_IsLongValidMax, DDV_IsVolumeValid, isPipsValid } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { TOrdDuration } from "#/core/enums";
 import { currencyFormat, fromNumber, fromVolume } from "#/core/format";
@@ -39,9 +39,7 @@ export class TradeSettings extends SettingsForm<Values> {
   }
 
   onVolumeLostFocus(): void {
-    const { volume_start } = this.values;
-    // An empty one stands for what is no number, and shows as wrong.
-    if (volume_start !== "") this.change({ volume_start: currencyFormat(volume_start) });
+    this.change({ volume_start: currencyFormat(this.values.volume_start) });
   }
 
   async commit(): Promise<void> {
@@ -63,17 +61,17 @@ export class TradeSettings extends SettingsForm<Values> {
   /** Tells the user of the first field that is not. */
   private isValid(): boolean {
     const { values } = this;
-    const checks: [label: string, text: string, inRange?: typeof DDV_IsLongValid][] = [
+    const checks: [label: string, text: string, inRange: typeof DDV_IsLongValid][] = [
       ["IDS_DEFAULT_VOLUME", values.volume_start, DDV_IsVolumeValid],
       ["IDS_DEFAULT_TSD", values.tsd_start, DDV_IsLongValidMax],
-      ["IDS_DEFAULT_DEVIATION", this.deviation.text],
+      ["IDS_DEFAULT_DEVIATION", this.deviation.number, isPipsValid],
       ["IDS_DEFAULTS_FOR_STOP_LOSS", values.stoploss_distance, DDV_IsLongValid],
       ["IDS_DEFAULTS_FOR_TAKE_PROFIT", values.takeprofit_distance, DDV_IsLongValid],
       ["IDS_VOLUME_SPIN_STEP", values.volume_step, DDV_IsLongValid],
       ["IDS_PRICE_SPIN_STEP", values.price_step, DDV_IsLongValid],
     ];
     return checks.every(([label, text, inRange]) => {
-      if (text !== "") return inRange?.(text, loadString(label)) ?? true;
+      if (text !== "") return inRange(text, loadString(label));
       messageBox(`${loadString(label)}: ${loadString("IDS_FIELD_IS_EMPTY_")}`);
       return false;
     });

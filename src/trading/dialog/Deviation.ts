@@ -1,13 +1,14 @@
 import { messageBox } from "#/core/dialogs";
 import { DEVIATION_VALUE_NONE } from "#/core/enums";
 import { _LONG_NULL_ } from "#/core/nulls";
+import { readInteger } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 
 const ANY = _LONG_NULL_;
 
 /** How many points the price may move until the broker deals: any, none (0), or a number. */
 export class Deviation {
-  /** As its field takes and gives it; empty while there is none. */
+  /** As its field takes and gives it. */
   number = "";
 
   constructor(value: number) {
@@ -15,7 +16,8 @@ export class Deviation {
   }
 
   get value(): number {
-    return this.number === "" ? DEVIATION_VALUE_NONE : Math.min(Number(this.number), ANY);
+    const number = readInteger(this.number);
+    return Number.isNaN(number) ? DEVIATION_VALUE_NONE : Math.min(number, ANY);
   }
 
   /** As it is shown. */
@@ -45,7 +47,7 @@ export class Deviation {
 
   /** Says so when there is none. */
   check(): boolean {
-    if (this.number !== "") return true;
+    if (this.value >= 0) return true;
     messageBox(`${loadString("IDS_DEVIATION_PIPS")}:${loadString("IDS_FIELD_HAS_BAD_FORMAT_")}`);
     return false;
   }

@@ -1,7 +1,7 @@
 import { Button, ButtonRow } from "#/app/kit/Button";
 import box from "#/app/kit/overlays/MessageBox.module.css";
 import { Screen, useScreen } from "#/app/kit/Screen";
-import { changeInt, isStringEditValid } from "#/core/checks";
+import { changeInt, isPipsValid } from "#/core/checks";
 import { _LONG_NULL_ } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import styles from "./DeviationView.module.css";
@@ -55,7 +55,7 @@ export class DeviationScreen extends Screen<DeviationProps> {
     const { setDeviation } = this.owner;
     if (this.choice === "none") setDeviation(0);
     else if (this.choice === "any") setDeviation(_LONG_NULL_);
-    else if (isStringEditValid(this.pips, "IDS_DEVIATION_PIPS")) setDeviation(Number(this.pips));
+    else if (isPipsValid(this.pips, loadString("IDS_DEVIATION_PIPS"))) setDeviation(Number(this.pips));
   }
 }
 

@@ -8,6 +8,9 @@ import styles from "./NumberFields.module.css";
 import { Spinner } from "./Spinner";
 import { typedNumber } from "./typedNumber";
 
+/** No check takes it for a number, and none says that the field is empty. */
+const NO_NUMBER = "NaN";
+
 export const stepVolume = (value: string, step: number): string =>
   fromVolume(changeFloat(value, step), false);
 export const stepNumber = (value: string, step: number): string => fromNumber(changeInt(value, step));
@@ -17,7 +20,7 @@ interface NumberFieldProps {
   label: string;
   /** The number as digits with a point, or the empty text. */
   value: string;
-  /** Takes the new number; the empty text also for what is typed and is no number. */
+  /** Takes the new number, or `NO_NUMBER` while the field holds something else. */
   onChange: (number: string) => void;
   disabled?: boolean;
   error?: boolean;
@@ -55,14 +58,15 @@ function positionAfter(text: string, digits: number): number {
  * no number: were a key dropped, the next one would come to stand in another place.
  */
 export function SteppedField(props: SteppedFieldProps) {
-  const { label, value, shown = value, decimals, grouped, disabled, onChange } = props;
+  const { label, value, decimals, grouped, disabled, onChange } = props;
+  const shown = value === NO_NUMBER ? "" : (props.shown ?? value);
   const input = useRef<HTMLInputElement>(null);
   const caret = useRef<number>(undefined);
   /** Before the first key there is no number: the text rests while the owner's number moves, for a tap has marked it. */
   const [typed, setTyped] = useState<{ text: string; number?: string }>();
   // The owner may have changed the number since, or not have taken it.
   const isCurrent = !disabled && (typed?.number ?? value) === value;
-  const isWrong = isCurrent && typed?.number === "";
+  const isWrong = value === NO_NUMBER || (isCurrent && typed?.number === "");
   const text = isCurrent && typed ? typed.text : grouped ? group(shown) : shown;
 
   // The blanks between groups of digits move while one types; the caret stays behind the same digit.
@@ -77,7 +81,7 @@ export function SteppedField(props: SteppedFieldProps) {
     const { value: text, selectionStart } = event.target;
     // A minus that stood there before means something.
     const sign = value.startsWith("-") && text.startsWith("-") ? "-" : "";
-    const number = typedNumber(text, decimals).replace(/^(?=\d)/, sign);
+    const number = text.trim() && (typedNumber(text, decimals).replace(/^(?=\d)/, sign) || NO_NUMBER);
     // An input method still works on its text, and would add it again to a changed one.
     const regroups = grouped && !(event.nativeEvent as InputEvent).isComposing;
     if (regroups) caret.current = digitsBefore(text, selectionStart ?? text.length);
