@@ -8,7 +8,7 @@ import { type AppEvent, appEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
 import { type DealId, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
-import { setSettingInt } from "#/core/settings";
+import { setSettingInt, setSettingValue } from "#/core/settings";
 import { loadString } from "#/core/strings";
 import { setPlatform } from "#/platform";
 import { createNodePlatform, type NodePlatformOptions } from "#/platform/node";
@@ -298,14 +298,17 @@ describe("events", () => {
     const texts = keys.map((key) => sprintf(loadString(key), "31"));
     expect(openDialogs()).toMatchObject([{ text: texts.join("\n\n") }]);
 
-    const refusal = async (user: string) => {
+    const wrong = loadString("IDS_LOGIN_FAIL_AUTH");
+    const refusal = async (user: string, text1 = wrong) => {
       login.user = user;
-      await raise(eAuthorizationFailed, { text1: "wrong" });
+      await raise(eAuthorizationFailed, { text1 });
       return app.line.netError;
     };
-    expect([await refusal("32"), await refusal("31")]).toEqual(["wrong", `wrong\n\n${texts[1]}`]);
+    await setSettingValue("COMMON", "password_asked", "31");
+    expect([await refusal("32"), await refusal("31")]).toEqual([wrong, `${wrong}\n\n${texts[1]}`]);
+    expect(await refusal("31", "disabled")).toBe("disabled");
     await logOn();
-    expect(await refusal("31")).toBe("wrong");
+    expect(await refusal("31")).toBe(wrong);
   });
 
   test("a specification opens above a dialog, unless that waits for its result", async () => {
@@ -497,7 +500,7 @@ describe("results", () => {
     expect(seen).toEqual([true, false, true, false, true, false, true, false]);
   });
 
-  test("a new price that no screen takes is rejected, and told with its request; so is its refusal", async () => {
+  test("a new price that no screen takes is rejected, and told with its request", async () => {
     const { app, raise, overlay } = await results();
     const reject = vi.spyOn(app.kernel, "rejectBrokerPrice");
     const operId = app.kernel.registry.register(eClosePosition, EURUSD, 0, "#31, sell at 1.1", 0);
@@ -511,10 +514,6 @@ describe("results", () => {
     await raise(eNewBrokerPrice, offer);
     const text = `${loadString("IDS_NEW_PRICE_MISSED")}\n#31, sell at 1.1`;
     expect([overlay(), reject.mock.calls]).toEqual([[oper_error, text], [[EURUSD, operId, offer.error]]]);
-
-    await app.results.closeResults();
-    await raise(eNewBrokerPrice, { error: 3, text2: "Price has expired" });
-    expect(overlay()[1]).toMatch(/not carried out\.\nThe reason is:\nPrice has expired$/);
   });
 
   test("what a screen claims is its own, except for the balance", async () => {

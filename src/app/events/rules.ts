@@ -3,7 +3,6 @@ import type { AppEvent } from "#/core/events";
 import type { InstrumentId } from "#/core/ids";
 import { loadString } from "#/core/strings";
 import { requoteOffer } from "#/trading/dialog/requote";
-import { failureText } from "#/trading/texts";
 import type { App } from "../App";
 
 interface Rule {
@@ -37,9 +36,7 @@ const newPrice: Rule = {
     // Rejected, since what the user reads must stay true: the dealer may hold the offer for a while.
     const offer = requoteOffer(event, true);
     if (offer) kernel.rejectBrokerPrice(Reserved as InstrumentId, offer.oper, offer.req);
-    const told = `${loadString("IDS_NEW_PRICE_MISSED")}\n${Description}`.trim();
-    // Without an offer it is the refusal of a price that the user has accepted.
-    results.showError(failureText(told, offer ? "" : event.text2));
+    results.showError(`${loadString("IDS_NEW_PRICE_MISSED")}\n${Description}`.trim());
   },
 };
 
@@ -62,7 +59,7 @@ const rules: Partial<Record<ClOperType, Rule>> = {
   },
   [ClOperType.eAuthorizationFailed]: {
     own: true,
-    before: (app, event) => app.line.onAuthorizationFailed(app.passwords.explained(event.text1)),
+    before: async (app, event) => app.line.onAuthorizationFailed(await app.passwords.explained(event.text1)),
   },
   [ClOperType.eAuthorizationFailedEx]: {
     own: true,

@@ -83,7 +83,7 @@ export class Line {
 
   onAuthorized(): void {
     const { kernel, forms, passwords } = this.app;
-    passwords.onAuthorized();
+    void passwords.settle();
     // The user may have hidden the dialog, or given up while the screens took the news.
     if (!this.connecting || !kernel.isConnected()) return;
     this.hideDialog();

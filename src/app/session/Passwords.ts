@@ -1,8 +1,10 @@
 import type { NewPassword } from "#/app/kit/root";
+import { REG_PASSWORD_ASKED, REG_SETTINGS_COMMON } from "#/connection/settings/names";
 import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
+import { getSettingValue, setSettingValue } from "#/core/settings";
 import { loadString } from "#/core/strings";
 import { isolated } from "#/trading/texts";
 import type { App } from "../App";
@@ -16,8 +18,6 @@ const unansweredText = (key: string, user: string) => sprintf(loadString(key), i
 export class Passwords {
   /** Not confirmed yet; the first one is on show. No dialog can take their place. */
   readonly newPasswords: NewPassword[] = [];
-  /** The login whose new password may have been lost with the line, until it is let in again. */
-  private doubted = "";
 
   constructor(private readonly app: Owner) {}
 
@@ -29,6 +29,7 @@ export class Passwords {
   async onPasswordChanged({ code, error, text1: password, text2: reason }: AppEvent): Promise<void> {
     const { kernel, tabs } = this.app;
     const isPhone = code === ClOperType.eChangePhonePassword;
+    if (!isPhone) await this.settle();
     if (error !== 0) {
       const title = loadString(isPhone ? "IDS_CHANGE_PHONE_PASSWORD_ERROR" : "IDS_CHANGE_PASSWORD_ERROR");
       messageBox(reason === "" ? title : `${title}\n${loadString("IDS_REASON_IS")} ${isolated(reason)}`);
@@ -46,23 +47,25 @@ export class Passwords {
     const { kernel } = this.app;
     const { user } = kernel.login;
     const texts: string[] = [];
-    if (kernel.takeLostPassword(false)) {
-      this.doubted = user;
-      texts.push(unansweredText("IDS_PASSWORD_UNANSWERED", user));
-    }
+    if (kernel.takeLostPassword(false)) texts.push(unansweredText("IDS_PASSWORD_UNANSWERED", user));
     if (kernel.takeLostPassword(true)) texts.push(unansweredText("IDS_PHONE_PASSWORD_UNANSWERED", user));
     return texts;
   }
 
-  /** Why the server refuses the login, and what may lie behind it. */
-  explained(failure: string): string {
-    const { user } = this.app.kernel.login;
-    if (this.doubted === "" || this.doubted !== user) return failure;
-    return `${failure}\n\n${unansweredText("IDS_PASSWORD_UNANSWERED", user)}`;
+  /** Why the server refuses the login, and what may lie behind a password that is wrong. */
+  async explained(failure: string): Promise<string> {
+    if (failure !== loadString("IDS_LOGIN_FAIL_AUTH") || !(await this.isUnsettled())) return failure;
+    return `${failure}\n\n${unansweredText("IDS_PASSWORD_UNANSWERED", this.app.kernel.login.user)}`;
   }
 
-  onAuthorized(): void {
-    if (this.doubted === this.app.kernel.login.user) this.doubted = "";
+  /** The change was answered, or the login was let in. */
+  async settle(): Promise<void> {
+    if (await this.isUnsettled()) await setSettingValue(REG_SETTINGS_COMMON, REG_PASSWORD_ASKED, "");
+  }
+
+  private async isUnsettled(): Promise<boolean> {
+    const { user } = this.app.kernel.login;
+    return user !== "" && (await getSettingValue(REG_SETTINGS_COMMON, REG_PASSWORD_ASKED, "")) === user;
   }
 
   passwordConfirmed(): void {

@@ -9,6 +9,9 @@ export const REG_SETTINGS_COMMON = "COMMON";
 export const REG_SETTINGS_LOGIN = "LOGIN";
 export const REG_SETTINGS_CHART = "CHART";
 
+/** In the common section: the login that asked for a new password and has not been answered. */
+export const REG_PASSWORD_ASKED = "password_asked";
+
 /** Keys that the screens keep in the login's section (`getLoginPreferences`). */
 export const REG_QUOTES_ORDER = "QUOTES_ORDER";
 export const REG_QUOTES_ORDER_SORT_DIRECTION = "QUOTES_ORDER_SORT_DIRECTION";

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { ClOperType, NS_RecPacketType, NS_TsTTCmds } from "#/core/enums";
 import { type InstrumentId, Int64, type OperId } from "#/core/ids";
 import { _TVOLUME_NULL_ } from "#/core/nulls";
+import { getSettingValue } from "#/core/settings";
 import type { Transaction } from "#/protocol/frame";
 import { TranTTNewClosePosPrice, TranTTNewDealPrice } from "#/protocol/messages/account";
 import { TranRecsPacketEx } from "#/protocol/messages/packets";
@@ -300,6 +301,7 @@ test.each<[string, boolean, (operId: OperId) => Transaction[]]>([
     const { engine } = account;
     const operId = engine.changePassword("old");
     engine.changePhonePassword("old");
+    expect(await getSettingValue("COMMON", "password_asked", "")).toBe(engine.login.user);
     await account.tell(...answers(operId));
     engine.disconnect();
     const taken = () => [false, true].map((isPhone) => engine.takeLostPassword(isPhone));
