@@ -59,6 +59,8 @@ test("sockets end with a reload, and with the host; when it is back, they work a
   let own = await startHost({ files, broker, port: 0 });
   onTestFinished(() => own.close());
   const page = await open(own.address);
+  const browsers: (string | null)[] = [];
+  page.on("websocket", (line) => browsers.push(new URL(line.url()).searchParams.get("browser")));
 
   await connectFromPage(page, port);
   await expect.poll(() => heard(page)).toEqual(["got hello"]);
@@ -67,6 +69,8 @@ test("sockets end with a reload, and with the host; when it is back, they work a
 
   await connectFromPage(page, port);
   await expect.poll(() => heard(page)).toEqual(["got hello"]);
+  // By it the host would have ended a line that hangs.
+  expect(browsers).toEqual([expect.stringMatching(/.{36}/), browsers[0]]);
   await own.close();
   await expect.poll(() => heard(page)).toEqual(["got hello", "error", "close"]);
   await connectFromPage(page, port);

@@ -22,22 +22,24 @@ export function watchLine(line: WebSocket): void {
   });
 }
 
-/** One line for each page: a new one ends the one before, whose last words may still be on their way. */
-export class PageLines {
+/** One line of a kind for each browser: a new one ends the one before, whose last words may still be on their way. */
+export class NewestLines {
   private readonly newest = new Map<string, { line: WebSocket; number: number }>();
 
-  /** False for a line that was itself on its way for so long that the page has another by now. */
-  admit(line: WebSocket, query: URLSearchParams): boolean {
-    const page = query.get("page") ?? "";
+  /** False for a line that was itself on its way for so long that the browser has another by now. */
+  admit(line: WebSocket, kind: string, query: URLSearchParams): boolean {
+    const browser = query.get("browser");
+    if (!browser) return true;
+    const key = `${kind} ${browser}`;
     const number = Number(query.get("line"));
-    const before = this.newest.get(page);
+    const before = this.newest.get(key);
     if (before && before.number > number) {
       line.terminate();
       return false;
     }
     before?.line.terminate();
-    this.newest.set(page, { line, number });
-    line.on("close", () => this.newest.get(page)?.line === line && this.newest.delete(page));
+    this.newest.set(key, { line, number });
+    line.on("close", () => this.newest.get(key)?.line === line && this.newest.delete(key));
     return true;
   }
 }

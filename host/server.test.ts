@@ -74,7 +74,7 @@ describe("who is answered", () => {
 });
 
 /** A page's line, with everything that the host said, as "event number text". */
-async function openPage(query = `page=${randomUUID()}`) {
+async function openPage(query = `browser=${randomUUID()}`) {
   const line = new WebSocket(`ws://127.0.0.1:${port}/relay?${query}`, {
     origin: `http://${name}`,
     headers: { host: name },
@@ -165,14 +165,14 @@ describe("the relay", () => {
 
     test("ends when its page opens another, and no other page's line does", async () => {
       const { arrived, to } = await openServer();
-      const [old, other] = [await openPage("page=a&line=1"), await openPage("page=b&line=1")];
+      const [old, other] = [await openPage("browser=a&line=1"), await openPage("browser=b&line=1")];
       for (const page of [old, other]) page.connect(2, to);
       await expect.poll(() => [old.heard, other.heard]).toEqual([["connect 2"], ["connect 2"]]);
-      const next = await openPage("page=a&line=3");
+      const next = await openPage("browser=a&line=3");
       old.tell({ do: "write", id: 2 }, "a late order");
       await expect.poll(() => arrived).toEqual(["cut"]);
       // The page had given this one up before it stood.
-      const late = await openPage("page=a&line=2");
+      const late = await openPage("browser=a&line=2");
       await expect.poll(() => late.line.readyState).toBe(WebSocket.CLOSED);
       next.connect(4, to);
       await expect.poll(() => next.heard).toEqual(["connect 4"]);

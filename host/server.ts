@@ -6,7 +6,7 @@ import { WebSocketServer } from "ws";
 import type { BrokerFile } from "#/platform/resources";
 import { DOWNLOAD, fetchForApp, TEXT } from "./fetches";
 import { type AppFiles, pageWithBroker } from "./files";
-import { PageLines, watchLine } from "./lines";
+import { NewestLines, watchLine } from "./lines";
 import { Outside } from "./outside";
 import { refuse, refuseSocket, refuseUnreadable } from "./refusals";
 import { relay } from "./relay";
@@ -55,7 +55,7 @@ export async function startHost(options: HostOptions): Promise<Host> {
   const outside = new Outside(broker.web?.routes);
   const cookies = new Cookies(dataDir && join(dataDir, `cookies-${broker.package_id}.json`));
   const web = new WebRelay(origin.host, files, outside, cookies);
-  const pageLines = new PageLines();
+  const newestLines = new NewestLines();
   const upgraded = new Set<Duplex>();
 
   server.on("clientError", refuseUnreadable);
@@ -98,8 +98,9 @@ export async function startHost(options: HostOptions): Promise<Host> {
     sockets.handleUpgrade(request, socket, head, (line) => {
       const about = new URLSearchParams(query);
       watchLine(line);
-      if (path === "/webview") web.attach(line, about);
-      else if (pageLines.admit(line, about)) relay(line);
+      if (!newestLines.admit(line, `${path} ${about.get("name")}`, about)) return;
+      if (path === "/relay") relay(line);
+      else web.attach(line, about);
     });
   });
 

@@ -160,6 +160,14 @@ describe("pages", () => {
     expect(reached()).toBe(0);
     socketTo(new URL("/webview?name=account", app), app.origin).on("error", () => {});
     expect((await once(view.socket, "close"))[0]).toBe(TAKEN_OVER);
+
+    // One that was long on its way takes nothing over from the browser's newer one.
+    const open = (line: number) =>
+      socketTo(new URL(`/webview?name=account&browser=a&line=${line}`, app), app.origin);
+    const newer = open(2);
+    await once(newer, "open");
+    await once(open(1), "close");
+    expect(newer.readyState).toBe(WebSocket.OPEN);
   });
 
   test("a site's first page waits for the service worker, and is asked about and posted to once", async () => {
@@ -268,7 +276,8 @@ describe("pages", () => {
         .once("data", (asked) => peer.end(`${asked}`.includes("/begun") ? begun : "")),
     );
     const { part, page } = await setUp(site);
-    expect((await part(BANK, {}, "amount=5")).status).toBe(502);
+    const { status, headers } = await part(BANK, { connection: "keep-alive" }, "amount=5");
+    expect([status, headers.connection]).toEqual([502, "close"]);
     await expect(part(BANK)).rejects.toThrow("hang up");
     for (const ask of [part, page])
       await expect(ask(`${BANK}/begun`, {}, "amount=5")).rejects.toThrow("aborted");

@@ -55,6 +55,8 @@ export class WebRelay {
 
   async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     response.setHeader("origin-agent-cluster", "?1").setHeader("content-security-policy", INERT_POLICY);
+    // When a kept connection breaks, the browser sends a payment again.
+    response.setHeader("connection", "close");
     const { "sec-fetch-site": site, "sec-fetch-dest": destination = "" } = request.headers;
     if ((site !== "same-origin" && site !== "same-site") || destination === "document") {
       return refuse(response, 403, "This address is for the terminal's web view alone");

@@ -1,6 +1,9 @@
 /** More than a socket's request has beyond a plain one. */
 const PADDING = "x".repeat(1000);
 
+const BROWSER = "browser";
+const REFUSAL_MS = 5000;
+
 const LIFE_SIGN_MS = 4000;
 /** The host ends a line without signs of life after 15 s, which must come first. */
 const PATIENCE_MS = 20_000;
@@ -10,18 +13,40 @@ const PATIENCE_MS = 20_000;
  * to drop them, which it heeds only for a plain request: so one follows a socket that fails.
  */
 export function openHostSocket(address: string): WebSocket {
-  const socket = new WebSocket(address);
+  const url = new URL(address);
+  lastLine = Math.max(lastLine + 1, Date.now());
+  url.searchParams.set("browser", browserId());
+  url.searchParams.set("line", String(lastLine));
+  const socket = new WebSocket(url);
   socket.onerror = () => {
-    fetch(address.replace("ws:", "http:"), { cache: "no-store", headers: { padding: PADDING } }).catch(
-      () => {},
-    );
+    url.protocol = "http:";
+    // Without its end, one that hangs would keep a connection from the page for good.
+    const signal = AbortSignal.timeout(REFUSAL_MS);
+    fetch(url, { cache: "no-store", headers: { padding: PADDING }, signal }).catch(() => {});
   };
   closeWhenSilent(socket);
   return socket;
 }
 
+let lastLine = 0;
+
+/**
+ * By it and the number the host knows a browser's newest line, and ends the one before. It outlives the page: who has
+ * confirmed a deal on a line that hangs may load the terminal anew and deal again.
+ */
+function browserId(): string {
+  try {
+    localStorage[BROWSER] ??= crypto.randomUUID();
+    return localStorage[BROWSER];
+  } catch {
+    // It keeps no site data.
+    return "";
+  }
+}
+
 /** Closes it at once. The browser would wait another minute for the host's word. */
 export function giveUp(socket: WebSocket): void {
+  socket.onerror = null;
   socket.close();
   socket.dispatchEvent(new CloseEvent("close"));
   socket.onclose = null;

@@ -7,8 +7,6 @@ type Listener = (event: ToPage["on"], bytes: Uint8Array) => void;
 /** The page's line to its device host, which opens the real sockets. It is opened when first needed, and again after a loss. */
 export class Relay {
   readonly #address: string;
-  /** Known to the host alone, which ends the page's older lines when a new one comes. */
-  readonly #page = crypto.randomUUID();
   #line: WebSocket | undefined;
   /** What was said before the line stood. */
   #waiting: Uint8Array<ArrayBuffer>[] = [];
@@ -46,8 +44,7 @@ export class Relay {
   }
 
   #open(): WebSocket {
-    const query = new URLSearchParams({ page: this.#page, line: String(++this.#lastId) });
-    const line = openHostSocket(`${this.#address}?${query}`);
+    const line = openHostSocket(this.#address);
     this.#line = line;
     line.binaryType = "arraybuffer";
     line.onopen = () => {

@@ -27,6 +27,8 @@ export function followNavigations(): void {
 
 function onNavigate(event: NavigateEvent): void {
   if (event.destination.sameDocument) return;
+  // Such as "http://": the page stays, as it does for any address that is not loaded.
+  if (!URL.canParse(event.destination.url)) return void event.preventDefault();
   const url = new URL(event.destination.url);
   if (url.protocol === "mailto:" || url.protocol === "tel:") {
     event.preventDefault();
