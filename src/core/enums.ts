@@ -353,6 +353,9 @@ export const DIG_VOLUME = 2;
 export const DIG_PRICE = 5;
 export const DIG_LONGPRICE = 8;
 
+/** How many bars a chart can be chosen to keep. */
+export const CHART_DEPTHS = [50, 100, 200, 300, 500, 1000, 2000, 4000, 8000];
+
 /** Pages of the portfolio tab. */
 export enum portfolioPage {
   balance = 0,

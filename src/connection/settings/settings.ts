@@ -1,4 +1,4 @@
-import { TGraphInterval, TOrdDuration } from "#/core/enums";
+import { CHART_DEPTHS, TGraphInterval, TOrdDuration } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { _LONG_NULL_, intIs_NL } from "#/core/nulls";
 import {
@@ -66,9 +66,6 @@ const FIELDS = Object.keys(INITIAL) as Field[];
 /** All other numbers are whole. */
 const DECIMALS: ReadonlySet<Field> = new Set<Field>(["volume_start", "volume_step"]);
 
-/** The least and the most that the user can choose. */
-const DEPTHS = [50, 8000];
-
 const CHART_CURRENCY = "chart_currency";
 const nameOf = (field: Field): string => (field === "chart_depths" ? "chart_maximum" : field);
 
@@ -127,7 +124,8 @@ export async function loadCommonSettings(engine: Engine): Promise<void> {
   Object.assign(engine, Object.fromEntries(values));
   // The chart drops objects that are older than its depth: a damaged one would cost them all.
   const { chart_depths: depth } = engine;
-  if (depth < DEPTHS[0] || depth > DEPTHS[1]) engine.chart_depths = INITIAL.chart_depths;
+  const isChosen = depth >= Math.min(...CHART_DEPTHS) && depth <= Math.max(...CHART_DEPTHS);
+  if (!isChosen) engine.chart_depths = INITIAL.chart_depths;
   engine.settingsOwner = user;
   if (!logged) {
     engine.chart_currency = _LONG_NULL_ as InstrumentId;

@@ -1,12 +1,15 @@
 /** More than a socket's request has beyond a plain one. */
 const PADDING = "x".repeat(1000);
 
-const BROWSER = "browser";
+/** The host refuses at once. */
 const REFUSAL_MS = 5000;
 
 const LIFE_SIGN_MS = 4000;
 /** The host ends a line without signs of life after 15 s, which must come first. */
 const PATIENCE_MS = 20_000;
+
+/** Rises over restarts too, which is why it begins with the time. */
+let lastLine = 0;
 
 /**
  * A site can flood the app's name with cookies until the host refuses every request. The refusal tells the browser
@@ -28,16 +31,14 @@ export function openHostSocket(address: string): WebSocket {
   return socket;
 }
 
-let lastLine = 0;
-
 /**
  * By it and the number the host knows a browser's newest line, and ends the one before. It outlives the page: who has
  * confirmed a deal on a line that hangs may load the terminal anew and deal again.
  */
 function browserId(): string {
   try {
-    localStorage[BROWSER] ??= crypto.randomUUID();
-    return localStorage[BROWSER];
+    localStorage.browser ??= crypto.randomUUID();
+    return localStorage.browser;
   } catch {
     // It keeps no site data.
     return "";

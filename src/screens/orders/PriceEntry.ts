@@ -30,7 +30,7 @@ export class PriceEntry {
       : fromRate(Math.max(price, 0), this.form.currency.decDigCount, false);
   }
 
-  /** The price that was typed, or the empty text. */
+  /** What was typed, as the field hands it on. */
   edit(price: string): void {
     this.form.change(() => {
       this.text = price;

@@ -1,12 +1,12 @@
 import type { FormProps } from "#/app/kit/root";
 import { useScreen } from "#/app/kit/Screen";
 import { confirmationBox } from "#/core/dialogs";
+import { CHART_DEPTHS } from "#/core/enums";
 import { loadString } from "#/core/strings";
 import { byText, ChoiceRow, FormPage, Panel, SwitchRow } from "./rows";
 import { SchemePreview } from "./SchemePreview";
 import { SettingsForm } from "./SettingsScreen";
 
-const DEPTHS = [50, 100, 200, 300, 500, 1000, 2000, 4000, 8000];
 /** A scheme's index counts from 1. */
 const SCHEMES = [
   "IDS_SCHEMA_WHITE",
@@ -62,7 +62,7 @@ export function ChartSettingsView(props: FormProps) {
       <Panel>
         <ChoiceRow
           label="IDS_CHART_DEPTH"
-          choices={DEPTHS.map((bars) => [bars, String(bars)])}
+          choices={CHART_DEPTHS.map((bars) => [bars, String(bars)])}
           value={depth}
           otherText={String(depth)}
           onChange={(depth) => form.change({ depth })}

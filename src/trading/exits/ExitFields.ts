@@ -121,7 +121,7 @@ export abstract class ExitRow {
     this.fields.host.redraw();
   }
 
-  /** The number that was typed, or the empty text. */
+  /** What was typed, as the field hands it on. */
   edit(number: string): void {
     this.take(() => number);
   }
