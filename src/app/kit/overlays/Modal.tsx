@@ -9,8 +9,9 @@ import {
 import { createPortal } from "react-dom";
 import { addModalBack } from "#/app/kit/backKeys";
 import { PageShown } from "#/app/kit/layout/Page";
+import { coverEnter } from "./keyCover";
 import styles from "./Modal.module.css";
-import { coverEnter, coverTaps } from "./tapCover";
+import { coverTaps } from "./tapCover";
 
 /** What lies above what, however late the lower one opens. */
 export enum ModalLayer {

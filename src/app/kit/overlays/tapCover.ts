@@ -14,15 +14,6 @@ export function coverTaps(style: Partial<CSSStyleDeclaration>, className = ""): 
   setTimeout(() => cover.remove(), COVERED_MS);
 }
 
-/** The same for Enter, pressed twice: it must not answer a question that nobody has read. */
-export function coverEnter(element: HTMLElement): void {
-  const ignore = (event: KeyboardEvent) => {
-    if (event.key === "Enter") event.preventDefault();
-  };
-  element.addEventListener("keydown", ignore);
-  setTimeout(() => element.removeEventListener("keydown", ignore), COVERED_MS);
-}
-
 /**
  * The second half of a double tap is meant for what the first half has hit. When that has gone, its place is
  * covered: the tap would hit what came instead. The app root calls it once.
