@@ -19,7 +19,7 @@ export class PendingOrder extends OrderForm implements ExitHost {
   /** The position would close at the other side of the order's price. */
   exitTerms(): ExitTerms {
     const { price, isBuy } = this.leg;
-    return exitTerms(this.currency, (price.value || 0) + (isBuy ? -this.spread : this.spread), !isBuy);
+    return exitTerms(this.currency, price.value + (isBuy ? -this.spread : this.spread), !isBuy);
   }
 
   exitsChanged(): void {

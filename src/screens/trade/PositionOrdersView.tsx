@@ -40,7 +40,7 @@ export function PositionOrdersView(props: PositionProps) {
         <ClosingPriceText closing={closing} />
       </Pinned>
       <ColumnBreak />
-      <ExitRows fields={dialog.exits} hints={closing.enabled} />
+      <ExitRows fields={dialog.exits} hints={closing.enabled} errors={closing.enabled} />
     </TradeForm>
   );
 }

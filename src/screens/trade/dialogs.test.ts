@@ -339,6 +339,27 @@ test("a trailing stop that does not trail yet has no price: its stop loss shows 
   expect(desk.sent[0]).toMatchObject({ slOrderPriceABS: _TRATE_NULL_, trlStopDist: 40 });
 });
 
+test("off the trade a stop loss stays as it is: there is no price to count points from", () => {
+  const desk = new Desk();
+  const held = desk.open(501, -1000);
+  held.idOrder_StopLoss.copy(desk.order(71, { priceABS: 1.15 }).idOrder);
+  desk.eurusd.tradeState = 0;
+  const dialog = position(PositionOrders, desk) as PositionOrders;
+  const { stopLoss, takeProfit } = dialog.exits;
+  const shown = () => [stopLoss.text, stopLoss.inPips, stopLoss.error, stopLoss.hint];
+  expect(shown()).toEqual(["1.15000", false, false, ""]);
+  stopLoss.setInPips(true);
+  expect(shown()).toEqual(["1.15000", false, false, ""]);
+  takeProfit.setOn(true);
+  takeProfit.setInPips(false);
+  expect([takeProfit.text, takeProfit.inPips]).toEqual(["100", true]);
+
+  desk.eurusd.tradeState = itsTradeSessionStarted;
+  desk.quote(1.1, 1.1002);
+  stopLoss.setInPips(true);
+  expect(stopLoss.text).toBe("4980");
+});
+
 test("unlocks exactly one buy and one sell, in the order of the list", () => {
   const desk = new Desk();
   for (const [deal, volume] of [

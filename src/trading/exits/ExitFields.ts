@@ -209,9 +209,14 @@ export class PriceExit extends ExitRow {
     return this.inPips ? String(exitPoints(this.kind, price, terms)) : fromRate(price, terms.decimals, false);
   }
 
+  /** What stands in the field can be told in the other unit. */
+  get canConvert(): boolean {
+    return Number.isNaN(this.number) || !Number.isNaN(this.fields.host.exitTerms().base);
+  }
+
   /** Changes the unit and keeps the place, which is no change of the user's. */
   setInPips(inPips: boolean): void {
-    if (inPips === this.inPips) return;
+    if (inPips === this.inPips || !this.canConvert) return;
     this.take(() => {
       const { number } = this;
       this.inPips = inPips;

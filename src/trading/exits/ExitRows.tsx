@@ -8,16 +8,27 @@ import { Balloon } from "../dialog/Balloon";
 import { type ExitFields, type ExitRow, PriceExit } from "./ExitFields";
 import styles from "./ExitRows.module.css";
 
-/** The fields for stop loss, take profit and trailing stop. `hints` off: no hint stands above the focused one. */
-export function ExitRows({ fields, hints = true }: { fields: ExitFields; hints?: boolean }) {
-  return fields.rows.map((row) => <Row key={row.focus} row={row} fields={fields} hints={hints} />);
+interface ExitRowsProps {
+  fields: ExitFields;
+  /** Above the focused field. */
+  hints?: boolean;
+  /** Wrong fields are marked. */
+  errors?: boolean;
 }
 
-function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: boolean }) {
+/** The fields for stop loss, take profit and trailing stop. */
+export function ExitRows({ fields, hints = true, errors = true }: ExitRowsProps) {
+  return fields.rows.map((row) => (
+    <Row key={row.focus} row={row} fields={fields} hints={hints} errors={errors} />
+  ));
+}
+
+function Row({ row, fields, hints, errors }: Required<ExitRowsProps> & { row: ExitRow }) {
   const { host } = fields;
   const id = useId();
   const place = useRef<HTMLDivElement>(null);
-  const hint = hints && row.on && host.focus === row.focus ? id : undefined;
+  const error = errors && row.error;
+  const hint = hints && row.on && host.focus === row.focus && row.hint !== "" ? id : undefined;
   return (
     <div ref={place} className={styles.row}>
       <div className={styles.head}>
@@ -34,11 +45,11 @@ function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: 
         {!row.on && <span className={styles.off}>{loadString("IDS_OFF")}</span>}
         {hint && (
           <div className={styles.hint}>
-            <Balloon id={hint} text={row.hint} error={row.error} />
+            <Balloon id={hint} text={row.hint} error={error} />
           </div>
         )}
       </div>
-      {row.on && <Value row={row} disabled={host.processing} hint={hint} />}
+      {row.on && <Value row={row} disabled={host.processing} error={error} hint={hint} />}
     </div>
   );
 }
@@ -46,11 +57,12 @@ function Row({ row, fields, hints }: { row: ExitRow; fields: ExitFields; hints: 
 interface ValueProps {
   row: ExitRow;
   disabled: boolean;
+  error: boolean;
   /** Its element, while it is shown. */
   hint: string | undefined;
 }
 
-function Value({ row, disabled, hint }: ValueProps) {
+function Value({ row, disabled, error, hint }: ValueProps) {
   return (
     <div className={styles.value}>
       <SteppedField
@@ -60,7 +72,7 @@ function Value({ row, disabled, hint }: ValueProps) {
         value={row.text}
         decimals={row.decimals}
         disabled={disabled}
-        error={row.error}
+        error={error}
         describedBy={hint}
         onChange={(number) => row.edit(number)}
         onStep={(direction) => row.step(direction)}
@@ -70,7 +82,7 @@ function Value({ row, disabled, hint }: ValueProps) {
         <IconButton
           icon={row.inPips ? "pips" : "absolute"}
           label={`${row.label}: ${loadString(row.inPips ? "IDS_UNIT_PIPS" : "IDS_UNIT_PRICE")}`}
-          disabled={disabled}
+          disabled={disabled || !row.canConvert}
           onPress={() => row.setInPips(!row.inPips)}
         />
       )}

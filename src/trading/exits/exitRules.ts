@@ -1,5 +1,5 @@
 import { fromNumber, fromRate, sprintf } from "#/core/format";
-import { intIs_NL } from "#/core/nulls";
+import { intIs_NL, rateIs_NL } from "#/core/nulls";
 import { pow01i, round } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 
@@ -9,7 +9,7 @@ import { loadString } from "#/core/strings";
 export type ExitKind = "stopLoss" | "takeProfit";
 
 export interface ExitTerms {
-  /** The price that would close the position. */
+  /** The price that would close the position. NaN when there is none: nothing has a distance then. */
   readonly base: number;
   /** The position is a sell: it loses above the base. */
   readonly sell: boolean;
@@ -27,7 +27,7 @@ export const exitTerms = (
   base: number,
   sell: boolean,
 ): ExitTerms => ({
-  base,
+  base: rateIs_NL(base) ? Number.NaN : base,
   sell,
   decimals: currency.decDigCount,
   minDistance: minDistanceOf(currency),
@@ -54,10 +54,11 @@ export interface ExitCheck {
 export const pointsHint = (minDistance: number): string =>
   sprintf(loadString("IDS_MUST_BE_MORE_X_PIPS"), fromNumber(minDistance));
 
-/** What is not a number is an error. */
+/** What is not a number is an error. Without a price to measure it by, any price may be right, and there is no hint. */
 export function checkExit(kind: ExitKind, value: number, inPips: boolean, terms: ExitTerms): ExitCheck {
   const { sell, decimals, minDistance } = terms;
   if (inPips) return { hint: pointsHint(minDistance), error: !(value >= minDistance) };
+  if (Number.isNaN(terms.base)) return { hint: "", error: Number.isNaN(value) };
   // Rounded, or the very price that the hint names would fail by a binary fraction.
   const bound = exitPrice(kind, minDistance, terms);
   const above = liesAbove(kind, sell);
