@@ -7,6 +7,7 @@ import { type Broker, type BrokerOptions, FIRST_LOGINS, startBroker } from "../.
 import { readAppFiles } from "../../host/files";
 import { type Host, startHost } from "../../host/server";
 import { readBrokerFile } from "../../host/settings";
+import { addKeyboard } from "./keyboard";
 
 const RESOURCES = fileURLToPath(new URL("../../broker/resources.json", import.meta.url));
 const SHOTS = fileURLToPath(new URL("../shots/", import.meta.url));
@@ -16,6 +17,8 @@ export interface TerminalOptions {
   height?: number;
   /** The device's language, as in "ru-RU". */
   language?: string;
+  /** How high an on-screen keyboard stands while one types; left out, there is none. */
+  keyboard?: number;
   /** The prices stand still unless `walk` is true. */
   broker?: BrokerOptions;
   /** Sites beside the broker's, served by the test. */
@@ -78,6 +81,7 @@ export class Terminal {
       isMobile: true,
       deviceScaleFactor: 2,
     });
+    if (options.keyboard) await addKeyboard(context, options.keyboard);
     const page = await context.newPage();
     page.setDefaultTimeout(10_000);
     await page.goto(address);
