@@ -1,4 +1,4 @@
-import { TInstrumentCommissionType, TTDFInstrumentFlags_type, TWeekDay } from "#/core/enums";
+import { isTradeStarted, TInstrumentCommissionType, TTDFInstrumentFlags_type, TWeekDay } from "#/core/enums";
 import type { OperId } from "#/core/ids";
 import { _LONG_NULL_, _TVOLUME_NULL_ } from "#/core/nulls";
 import {
@@ -21,6 +21,7 @@ export function subscriptionAnswer(quoted: Quoted, OperId: OperId): TranTTSubscr
   const { instrument, bid, ask, spread } = quoted;
   const today = quoted.today();
   const distance = spread * pointOf(instrument);
+  const isOpen = isTradeStarted(quoted.state);
   return new TranTTSubscrInit({
     OperId,
     CurID: instrument.id,
@@ -39,7 +40,8 @@ export function subscriptionAnswer(quoted: Quoted, OperId: OperId): TranTTSubscr
     llGraphBars: quoted.bars.current().map(
       ({ time, open, high, low, close, volume }) =>
         new TGraphBarInit({
-          Tm: toTime(time),
+          // No bar forms while the market is closed.
+          Tm: toTime(isOpen ? time : undefined),
           OpenBid: open,
           HighBid: high,
           LowBid: low,

@@ -8,6 +8,7 @@ import {
 } from "#/core/enums";
 import { type DealKey, type InstrumentId, Int64 } from "#/core/ids";
 import { _TRATE_NULL_, composeBigID } from "#/core/nulls";
+import { CTTime } from "#/core/time";
 import { platform } from "#/platform";
 import { TranRecsPacket } from "#/protocol/messages/packets";
 import {
@@ -191,4 +192,33 @@ test("the chart begins with the forming bar and takes the history of its last re
   expect(events.map(brief)).toEqual(["eGraphHistory objectId 12", "eGraphHistory objectId 12 extra 1"]);
   expect(engine.storage.graph_bars.map(({ closePrice }) => closePrice)).toEqual([1.25, 2, 3]);
   expect((await line.receive(TranOperConfirm)).objReq).toBe(NS_TTRecs_RecType.rtGraphBar);
+});
+
+test("who logs in before the market opens sees its first quote begin a bar", async () => {
+  const { engine } = account;
+  const closed = subscription();
+  for (const bar of closed.llGraphBars) bar.Tm = new CTTime();
+  await account.tell(closed);
+  engine.chart_interval = M5;
+  const operId = engine.loadChart(GBPUSD, M5);
+  const history = ["2024-03-08T21:55:00", "2024-03-08T21:50:00"].map(
+    (start) => new TrRec_GraphBar({ ...formingBar(start), Tm: at(start) }),
+  );
+  const recType = NS_TTRecs_RecType.rtGraphBar;
+  await account.tell(new TranRecsPacket({ operId, recType, last: true }).withRecords(history));
+
+  const events = await account.tell(quote("11T00:00:03", 1.5), quote("11T00:00:04", 1.375));
+  expect(events.map(brief)).toEqual([
+    `eBar objectId 12 error ${composeBigID(GBPUSD, M5)}`,
+    "eQuote objectId 12",
+    "eQuote objectId 12",
+  ]);
+  expect(engine.storage.graph_bars.map(({ time, closePrice }) => [time.get(), closePrice])).toEqual([
+    [at("2024-03-11T00:00:00").get(), 1.375],
+    [at("2024-03-08T21:55:00").get(), 1.25],
+    [at("2024-03-08T21:50:00").get(), 1.25],
+  ]);
+  expect(INTERVALS.filter((interval) => engine.storage.getCurrentBar(GBPUSD, interval).valid())).toEqual([
+    M5,
+  ]);
 });

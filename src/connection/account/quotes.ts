@@ -243,6 +243,18 @@ export function onTr_CurParam(engine: Engine, terms: TranTTCurParam): void {
   currency.swapSell = terms.swapSell;
 }
 
+/**
+ * The chart's history is there. Before a market opens the server has no forming bar, and the newest one that it told
+ * stands for it: the next quote extends that bar or begins its successor.
+ */
+export function formNewestBar({ storage, chart_interval }: Engine, id: InstrumentId): void {
+  const [newest] = storage.graph_bars;
+  if (!newest?.time.valid() || storage.getCurrentBar(id, chart_interval).valid()) return;
+  const bar = new TBar(newest);
+  bar.interval = chart_interval;
+  storage.setCurrentBar(bar);
+}
+
 /** Empties the chart, begins it with the forming bar and asks for what lies before that. */
 export function loadChart(engine: Engine, id: InstrumentId, interval: TGraphInterval): OperId {
   if (!engine.isConnected()) return NO_REQUEST;

@@ -38,7 +38,7 @@ import {
   saveCurrencyDictionary,
   saveValutaDictionary,
 } from "../logon/caches";
-import { isAnyInState, subscribeQuote, subscribeUsedInstruments } from "./quotes";
+import { formNewestBar, isAnyInState, subscribeQuote, subscribeUsedInstruments } from "./quotes";
 import { recalcCurrencyDataByPositions, recalcMarginData } from "./recalculation";
 
 /** Times may be empty; a count left out is the null marker. */
@@ -289,6 +289,7 @@ async function onChartBars(engine: Engine, packet: TranRecsPacket, request: TReq
   if (!request.valid()) return;
   const objectId = request.Reserved as InstrumentId;
   for (const record of records(packet, TrRec_GraphBar)) engine.storage.addGraphBar(objectId, record);
+  if (packet.last) formNewestBar(engine, objectId);
   await engine.onProcess(appEvent(ClOperType.eGraphHistory, { objectId, extra: Number(packet.last) }));
 }
 
