@@ -461,6 +461,14 @@ describe("results", () => {
     expect(app.results.message).toContain(`${loadString("IDS_DELETE_ORDER_ERROR")} #12`);
   });
 
+  test("a deletion is stamped in the server's time, as everything else", async () => {
+    const { app, raise } = await results();
+    app.kernel.show_order_res = true;
+    app.kernel.time_offset = Math.round((Date.now() - Date.UTC(2031, 2, 31, 12)) / 1000);
+    await raise(eDeleteOrder, { operId: 6 as OperId, text1: "#12" });
+    expect(app.results.message).toMatch(/^2031-03-31 1[12]:\d\d:\d\d\n.* #12$/);
+  });
+
   test.each([ClOperType.eQuoteSubscribe, ClOperType.eQuoteUnSubscribe])(
     "a refusal to add or remove an instrument (%i) names it and the reason",
     async (code) => {

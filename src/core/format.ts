@@ -147,6 +147,5 @@ export const toDateTime = (time: CTTime): string =>
   time.valid() ? `${toDate(time)} ${toTime(time, true)}` : "";
 export const toDateTimeS = (time: CTTime): string => (time.valid() ? `${toDate(time)} ${toTime(time)}` : "");
 
-export const utcTimeStamp = (): string => new Date().toISOString().slice(0, 19).replace("T", " ");
 export const now = (): number => CTTime.Now();
 export const now_ms = (): number => CTTime.NowMS();

@@ -304,3 +304,10 @@ export class CTTime {
     this.ttime.valid = true;
   }
 }
+
+/** The server's time now, by the offset that the engine has taken at the logon. */
+export function serverNow({ time_offset }: { readonly time_offset: number }): CTTime {
+  const time = new CTTime();
+  time.GetCurTTime(time_offset);
+  return time;
+}

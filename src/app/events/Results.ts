@@ -2,8 +2,9 @@ import { MessageType } from "#/app/kit/overlays/OperResultView";
 import { toOrderErrorDescription } from "#/core/descriptions";
 import { ClOperType } from "#/core/enums";
 import { appEvent } from "#/core/events";
-import { utcTimeStamp } from "#/core/format";
+import { toDateTimeS } from "#/core/format";
 import { loadString } from "#/core/strings";
+import { serverNow } from "#/core/time";
 import { failureText, isolated } from "#/trading/texts";
 import type { App } from "../App";
 import { formType } from "../navigation/Forms";
@@ -99,7 +100,7 @@ export class Results {
 
   updateDeleteOrderDescription(failed: boolean, description: string): string {
     const outcome = loadString(failed ? "IDS_DELETE_ORDER_ERROR" : "IDS_DELETE_ORDER_SUCCESS");
-    return `${utcTimeStamp()}\n${outcome} ${description}`;
+    return `${toDateTimeS(serverNow(this.app.kernel))}\n${outcome} ${description}`;
   }
 
   /** The close-all run is left. */

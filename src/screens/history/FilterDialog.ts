@@ -6,16 +6,8 @@ import { DDV_IsLongValid } from "#/core/checks";
 import { sprintf } from "#/core/format";
 import { _TTIME_UNDEF_ } from "#/core/nulls";
 import { loadString } from "#/core/strings";
-import { CTTime } from "#/core/time";
-import {
-  type BoundField,
-  edgeOfDay,
-  type Filter,
-  type FilterFields,
-  serverNow,
-  timeOf,
-  USUAL_COUNT,
-} from "./filter";
+import { CTTime, serverNow } from "#/core/time";
+import { type BoundField, edgeOfDay, type Filter, type FilterFields, timeOf, USUAL_COUNT } from "./filter";
 import { MultiSelect } from "./MultiSelect";
 
 export interface FilterProps {

@@ -1,7 +1,7 @@
 import type { Kernel } from "#/connection/Kernel";
 import { _TTIME_UNDEF_ } from "#/core/nulls";
 import { getSettingBool, getSettingInt, setSettingBool, setSettingInt } from "#/core/settings";
-import { CTTime } from "#/core/time";
+import { CTTime, serverNow } from "#/core/time";
 
 export const USUAL_COUNT = 10;
 
@@ -46,12 +46,6 @@ export interface Filter {
 export function timeOf(filter: Filter, key: string): CTTime {
   const time = new CTTime();
   time.put(filter.values[key]);
-  return time;
-}
-
-export function serverNow(kernel: Kernel): CTTime {
-  const time = new CTTime();
-  time.GetCurTTime(kernel.time_offset);
   return time;
 }
 
