@@ -1,4 +1,5 @@
 import {
+  DIG_PRICE,
   ePreUnSubscribe,
   eSubscribed,
   eUnSubscribed,
@@ -53,7 +54,8 @@ export class TCurrency {
   idValuta1 = _LONG_NULL_;
   /** Profits of positions are in this currency. */
   idValuta2 = _LONG_NULL_;
-  decDigCount = 0;
+  /** Also of an instrument that the dictionary does not hold: its prices must be readable. */
+  decDigCount = DIG_PRICE;
   bigDigCount = 0;
   smallDigCount = 0;
   leverage = 0;

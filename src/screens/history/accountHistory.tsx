@@ -14,7 +14,6 @@ import { timeOf } from "./filter";
 import type { HistoryKind } from "./kind";
 
 const UNKNOWN = "???";
-const UNKNOWN_DIGITS = { decDigCount: 5, smallDigCount: 0, bigDigCount: 0 };
 
 function toRow(record: TAccHistory, kernel: Kernel) {
   const { idCurrency, volume1, volume2, reference, descr } = record;
@@ -37,7 +36,7 @@ function toRow(record: TAccHistory, kernel: Kernel) {
     amount,
     volume: fromVolume(isDeal ? Math.abs(volume1) : volume1),
     isLocked: record.lock,
-    price: hasPrice && priceParts(-volume2 / volume1, currency.valid() ? currency : UNKNOWN_DIGITS),
+    price: hasPrice && priceParts(-volume2 / volume1, currency),
     deal: record.idDeal.valid() ? fromNumber1(record.idDeal.get()) : "",
     ref: reference && ` (${loadString("IDS_REF")} ${isolated(reference)})`,
     ord: record.idOrder.valid() ? `${loadString("IDS_ORD")} ${fromNumber(record.idOrder.get())}` : "",

@@ -20,7 +20,7 @@ import { MultiSelect } from "./MultiSelect";
 import { MENU } from "./menus";
 import { orderHistory } from "./orderHistory";
 
-const [EURO, GOLD, HIDDEN] = [6, 30, 31] as InstrumentId[];
+const [EURO, GOLD, HIDDEN, GONE] = [6, 30, 31, 99] as InstrumentId[];
 const [DEAL, DEPOSIT] = [1, 5];
 const kinds = [accountHistory, orderHistory] as unknown as HistoryKind<Row>[];
 
@@ -114,7 +114,7 @@ test("account rows: a deal has a side and a price, a balance operation a sign an
     { type: DEAL, idCurrency: EURO, volume1: -2000, volume2: 2469.12 },
     { type: DEPOSIT, volume1: -500 },
     { type: DEPOSIT },
-    { type: 77, idCurrency: 99 as InstrumentId, volume1: 0, volume2: 5 },
+    { type: 77, idCurrency: GONE, volume1: 0, volume2: 5 },
   );
   expect(screen.kept).toMatchObject({
     total: -500,
@@ -136,12 +136,14 @@ test("order rows show only what their kind of order has", async () => {
     { type: otPending, subType: osbtSecond, stop: true, duration: 1, trlStopDist: 0 },
     { type: otPosition, subType: osbtFirst, idCurrency: EURO, trlStopDist: 250 },
     { type: otPending, subType: osbtFirst, state: TOrdState.osCompleted, buy: true },
+    { type: otPending, subType: osbtFirst, idCurrency: GONE, priceABS: 1.2 },
   );
   expect(screen.kept.rows).toMatchObject([
     { deal: false, enableLock: false, trailing: false, price: false },
     { enableLock: false, trailing: false, type: "Stop loss, Stop, Daily" },
     { enableLock: false, trailing: { points: 250, smallDigits: 1 } },
     { enableLock: true, deal: { buy: true }, recType: "Executed" },
+    { price: ["1.20000", "", ""] },
   ]);
 });
 

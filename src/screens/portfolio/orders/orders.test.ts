@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ClOperType, QM, TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enums";
-import { Int64, type OperId, type OrderId, type OrderKey } from "#/core/ids";
+import { type InstrumentId, Int64, type OperId, type OrderId, type OrderKey } from "#/core/ids";
 import type { TranTTOrderDel } from "#/protocol/messages";
 import type { TOrder } from "#/protocol/model/positions";
-import { buyColor } from "#/trading/prices/prices";
+import { buyColor, priceParts } from "#/trading/prices/prices";
 import { EURUSD, XAUUSD } from "#/trading/testing";
 import { PageDesk } from "../testing";
 import { MENU } from "./commands";
@@ -163,6 +163,12 @@ test("shows what is attached to an order on its card, in whatever order they cam
     [11, 12, 13],
     ["", 62, 63],
   ]);
+});
+
+test("an order whose instrument has left the dictionary keeps the decimals of its price", async () => {
+  hold(11, otPending, [], { idCurrency: 99 as InstrumentId });
+  await desk.tell(eAuthorized);
+  expect(priceParts(1.2, page.orders[0])).toEqual(["1.20000", "", ""]);
 });
 
 test("sorts by the last choice, turned round by the next, and keeps that over changes and logons", async () => {

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { fromNumber, fromVolume, toDate, toTime } from "#/core/format";
-import { intIs_NL, rateIs_NL } from "#/core/nulls";
+import { _LONG_NULL_, intIs_NL, rateIs_NL } from "#/core/nulls";
 import { isRTL, loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
 import { PointsText } from "#/trading/prices/PointsText";
@@ -60,11 +60,14 @@ export const PositionRow = memo(function PositionRow({ item, position, screen }:
         {price(item.figures.bid)}
       </span>
       <span className={styles.points} style={{ color: sideColor(profitLossPips >= 0) }}>
-        <PointsText
-          points={profitLossPips}
-          smallDigits={item.smallDigCount}
-          postfix={` ${loadString("IDS_PIPS")}`}
-        />
+        {/* A loss of one point looks like the other null marker. */}
+        {profitLossPips !== _LONG_NULL_ && (
+          <PointsText
+            points={profitLossPips}
+            smallDigits={item.smallDigCount}
+            postfix={` ${loadString("IDS_PIPS")}`}
+          />
+        )}
       </span>
       {(stopLoss.valid() || takeProfit.valid()) && (
         <span className={styles.exits}>
