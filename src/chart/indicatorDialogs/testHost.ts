@@ -12,7 +12,8 @@ export class TestHost {
   readonly root = {
     kernel: {
       getLoginPreferences: () => this.section,
-      getDefaultColor: (id: number) => get_default_color(5, id),
+      chart_scheme_index: 5,
+      getDefaultColor: (id: number): string => get_default_color(this.root.kernel.chart_scheme_index, id),
     },
   };
   models: IChart[] = [];

@@ -93,6 +93,31 @@ it.each([
   expect(await getSettingValue(`${host.section}_${word}`, key, "")).toBe(stored);
 });
 
+it("a new one takes the defaults of the present colour scheme, and the colours that were chosen", async () => {
+  const host = new TestHost();
+  const { kernel } = host.root;
+  const add = async (scheme: number, chosen: Record<string, string> = {}) => {
+    kernel.chart_scheme_index = scheme;
+    const form = await open(host, TChartType.eADX);
+    const { adxColor, diplusColor, diminusColor } = form.values;
+    for (const [field, color] of Object.entries(chosen)) form.set(field, color);
+    form.approve();
+    return [adxColor, diplusColor, diminusColor].join(" ");
+  };
+  expect(await add(5)).toBe("rgb(128,0,128) rgb(0,102,51) rgb(232,86,65)");
+  // Green's default of +DI, and the default of -DI in every scheme but the one in which it is chosen.
+  expect(await add(4)).toBe("rgb(128,0,128) rgb(202,255,14) rgb(255,0,0)");
+  expect(await add(5, { diminusColor: "rgb(255,0,0)" })).toBe("rgb(128,0,128) rgb(0,102,51) rgb(232,86,65)");
+  expect(await add(5)).toBe("rgb(128,0,128) rgb(0,102,51) rgb(255,0,0)");
+});
+
+it("black from before the scheme was noted gives way on a black chart", async () => {
+  const host = new TestHost();
+  host.root.kernel.chart_scheme_index = 2;
+  await setSettingValue(`${host.section}_On_Balance_Volume`, "obvColor", "rgb(0,0,0)");
+  expect((await open(host, TChartType.eOBV)).values.obvColor).toBe("rgb(255,255,255)");
+});
+
 it("shows an edited one as it is, and a new colour changes nothing else", async () => {
   const host = new TestHost();
   await setSettingValue(`${host.section}_Parabolic_View`, "acmax", "7");

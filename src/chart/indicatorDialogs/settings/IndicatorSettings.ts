@@ -11,10 +11,7 @@ import type { FieldRow } from "./rows";
 /** The dialog of any indicator, a new one or one on the chart. */
 export class IndicatorSettings extends Screen<IndicatorDialogProps> {
   private readonly description = settingsDialogOf(this.owner.kind);
-  private readonly lastUsed = new LastUsed(
-    this.owner.chartView.root.kernel.getLoginPreferences(),
-    this.description,
-  );
+  private readonly lastUsed = new LastUsed(this.owner.chartView.root.kernel, this.description);
   readonly form = new Form({
     description: this.description,
     values: this.firstValues(),

@@ -1,12 +1,16 @@
-import { colorValue } from "#/chart/colors";
+import { colorValue, get_default_color } from "#/chart/colors";
 import type { Value, Values } from "#/chart/dialogs/form/rows";
 import { wholeNumber } from "#/chart/dialogs/form/typedNumbers";
+import type { Field } from "#/chart/indicators/fields";
+import type { Kernel } from "#/connection/Kernel";
 import { readInteger } from "#/core/numbers";
-import { getSettingValue, setSettingValue } from "#/core/settings";
+import { getSettingInt, getSettingValue, setSettingInt, setSettingValue } from "#/core/settings";
 import { rowsOf, type SettingsDescription } from "./descriptions";
 import type { FieldRow } from "./rows";
 
 const JSON_KEY = "data";
+const SCHEME_KEY = "chart_scheme_index";
+const SCHEMES = [1, 2, 3, 4, 5];
 
 /** What the rows of a kind's dialog showed when this login last approved it. The next new indicator starts from that. */
 export class LastUsed {
@@ -14,25 +18,28 @@ export class LastUsed {
   private readonly rows: readonly FieldRow[];
 
   constructor(
-    loginSection: string,
+    private readonly kernel: Pick<Kernel, "getLoginPreferences" | "chart_scheme_index">,
     private readonly dialog: SettingsDescription,
   ) {
-    this.section = `${loginSection}_${dialog.section}`;
+    this.section = `${kernel.getLoginPreferences()}_${dialog.section}`;
     this.rows = rowsOf(dialog).filter(({ field }) => !dialog.forgotten?.includes(field));
   }
 
-  /** Without the fields whose values are missing or damaged. */
+  /** Without the fields whose values are missing or damaged, and without colours that nobody has chosen. */
   async load(): Promise<Values> {
     const stored = await (this.dialog.json ? this.readJson() : this.readKeys());
+    const scheme = await getSettingInt(this.section, SCHEME_KEY, 0);
+    const schemes = scheme > 0 ? [scheme] : SCHEMES;
     const values: Record<string, Value> = {};
     for (const row of this.rows) {
       const value = stored?.[row.field];
-      if (fits(row, value)) values[row.field] = value;
+      if (fits(row, value) && !this.isDefaultColor(row, value, schemes)) values[row.field] = value;
     }
     return values;
   }
 
   save(shown: Values): void {
+    void setSettingInt(this.section, SCHEME_KEY, this.kernel.chart_scheme_index);
     if (this.dialog.json) {
       const members = Object.fromEntries(this.rows.map(({ field }) => [field, shown[field]]));
       void setSettingValue(this.section, JSON_KEY, JSON.stringify(members));
@@ -42,9 +49,21 @@ export class LastUsed {
     }
   }
 
-  private keyOf({ field }: FieldRow): string {
+  /** The scheme gave it, and it may not be seen on the background of another. */
+  private isDefaultColor(row: FieldRow, value: Value, schemes: readonly number[]): boolean {
+    const field = this.fieldOf(row);
+    if (field.type !== "color") return false;
+    const { id } = field;
+    return id !== undefined && schemes.some((scheme) => get_default_color(scheme, id) === value);
+  }
+
+  private fieldOf({ field }: FieldRow): Field {
     const { view, data } = this.dialog.kind;
-    return (view[field] ?? data[field]).key ?? field;
+    return view[field] ?? data[field];
+  }
+
+  private keyOf(row: FieldRow): string {
+    return this.fieldOf(row).key ?? row.field;
   }
 
   private async readKeys(): Promise<Stored> {
