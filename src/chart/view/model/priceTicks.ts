@@ -63,14 +63,24 @@ const UNITS: readonly [value: number, name: string][] = [
 ];
 
 /**
- * A price as the instrument quotes it. An indicator's value is as fine as that step and in the unit that suits its
- * whole scale.
+ * A price is told as the instrument quotes it. An indicator's value is as fine as that step and in the unit that suits
+ * its whole scale.
  */
-export function priceText(pane: Pane, precision: number, price: number, step: number): string {
-  if (pane.isPrice) return fromRate(price, precision);
+function finenessOf(pane: Pane, precision: number, step: number) {
+  if (pane.isPrice) return { unit: 1, name: "", decimals: precision };
   const largest = Math.max(Math.abs(pane.low), Math.abs(pane.high));
   const [unit, name] = UNITS.find(([size]) => largest >= size * 10 && step >= size / 100) ?? [1, ""];
-  const decimals = Math.min(Math.max(-Math.floor(Math.log10(step / unit) + 1e-9), 0), 10);
+  return { unit, name, decimals: Math.min(Math.max(-Math.floor(Math.log10(step / unit) + 1e-9), 0), 10) };
+}
+
+/** The number that the price's text tells. */
+export function priceAsTold(pane: Pane, precision: number, price: number, step: number): number {
+  const { unit, decimals } = finenessOf(pane, precision, step);
+  return Number((price / unit).toFixed(decimals)) * unit;
+}
+
+export function priceText(pane: Pane, precision: number, price: number, step: number): string {
+  const { unit, name, decimals } = finenessOf(pane, precision, step);
   const text = fromRate(price / unit, decimals);
   // What rounds to zero must not show as minus zero.
   return /[1-9]/.test(text) ? text + name : fromRate(0, decimals);

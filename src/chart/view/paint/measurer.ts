@@ -1,7 +1,7 @@
 import { cssColor } from "../color";
 import type { ChartState } from "../model/ChartState";
 import type { Brush } from "./Brush";
-import { exactText } from "./priceMargin";
+import { exactPrice, exactText } from "./priceMargin";
 import { paintToolLabels } from "./toolLabels";
 
 const HANDLE = 5;
@@ -38,14 +38,14 @@ export function paintMeasurer(brush: Brush, state: ChartState): void {
   });
 }
 
-/** How far the price went, and in how many bars. */
-function measure(state: ChartState): string[] {
+/** How far the price went, and in how many bars: the difference of the prices that stand in the margin. */
+export function measure(state: ChartState): string[] {
   const { bars, toolPane } = state;
   const [start, end] = state.toolPoints;
-  const change = end.price - start.price;
+  const [from, to] = [start, end].map(({ price }) => exactPrice(state, toolPane, price));
+  const change = to - from;
   const sign = change > 0 ? "+" : "";
-  const part =
-    toolPane.isPrice && start.price > 0 ? `  ${sign}${((100 * change) / start.price).toFixed(2)}%` : "";
+  const part = toolPane.isPrice && from > 0 ? `  ${sign}${((100 * change) / from).toFixed(2)}%` : "";
   return [
     `↕ ${sign}${exactText(state, toolPane, change)}${part}`,
     `↔ ${Math.abs(bars.indexAt(end.time) - bars.indexAt(start.time))}`,

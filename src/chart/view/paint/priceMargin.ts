@@ -1,7 +1,7 @@
 import { cssColor } from "../color";
 import type { ChartState } from "../model/ChartState";
 import type { Pane } from "../model/pane";
-import { NUMBER_HEIGHT, priceText, priceTicks } from "../model/priceTicks";
+import { NUMBER_HEIGHT, priceAsTold, priceText, priceTicks } from "../model/priceTicks";
 import { PRICES_WIDTH } from "../model/timeAxis";
 import type { GraphObject } from "../objects/GraphObject";
 import { apart, around, type Span, touches } from "./apart";
@@ -23,9 +23,16 @@ interface Mark {
 
 type Label = Mark & Span;
 
+const exactStep = ({ precision }: ChartState, pane: Pane): number =>
+  pane.isPrice ? 0 : priceTicks(pane, precision).step / 100;
+
 /** The text of a value that lies between the ticks of the scale. */
-export const exactText = ({ precision }: ChartState, pane: Pane, price: number): string =>
-  priceText(pane, precision, price, pane.isPrice ? 0 : priceTicks(pane, precision).step / 100);
+export const exactText = (state: ChartState, pane: Pane, price: number): string =>
+  priceText(pane, state.precision, price, exactStep(state, pane));
+
+/** The value of that text. */
+export const exactPrice = (state: ChartState, pane: Pane, price: number): number =>
+  priceAsTold(pane, state.precision, price, exactStep(state, pane));
 
 /** Sets a font in which the text fits into the margin: a long price gets smaller letters instead of a wider margin. */
 function fitFont(brush: Brush, text: string): void {

@@ -5,7 +5,8 @@ import { makeBars } from "../testing/market";
 import { TestChart } from "../testing/testChart";
 import { touches } from "./apart";
 import { legendOf } from "./legend";
-import { priceMargin } from "./priceMargin";
+import { measure } from "./measurer";
+import { exactText, priceMargin } from "./priceMargin";
 
 const ruler = { font() {}, widthOf: (text: string) => text.length * 6 };
 
@@ -44,6 +45,24 @@ describe("the margin of prices", () => {
     for (const pane of state.panes.slice(1))
       expect(priceMargin(state, pane).numbers.length).toBeGreaterThan(1);
   });
+});
+
+it("the measurer's difference is that of the two prices beside it", () => {
+  const { state, commands } = open({ indicators: [TChartType.eOBV, TChartType.eMACD] });
+  commands.addMeasure({ show: true, switched: false });
+  const numberOf = (text: string) => Number(text.replace(/[^\d.-]/g, ""));
+  for (const pane of state.panes) {
+    state.toolPane = pane;
+    for (let k = 0; k < 50; k++) {
+      const prices = [0.2 + k / 970, 0.7 - k / 730].map((part) =>
+        pane.price(pane.top + part * (pane.bottom - pane.top)),
+      );
+      state.toolPoints = prices.map((price) => ({ time: state.bars.timeAt(490), price }));
+      const [start, end] = prices.map((price) => numberOf(exactText(state, pane, price)));
+      const told = numberOf(measure(state)[0].split("  ")[0]);
+      expect(told, `${pane.tag} ${start} ${end}`).toBeCloseTo(end - start, 8);
+    }
+  }
 });
 
 describe("the legend", () => {
