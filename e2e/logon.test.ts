@@ -55,6 +55,22 @@ test("the passwords of a new account stay in sight: back key, reload and a line 
   await terminal.control("Connection settings").waitFor();
 });
 
+test("the passwords of a new account are there again when the phone has taken the page away", async () => {
+  const terminal = await openTerminal();
+  await openDemoAccount(terminal);
+  const rows = () => terminal.page.locator("dl").innerText();
+  const issued = await rows();
+  await terminal.loseThePage();
+  await terminal.sees("New demo account");
+  expect(await rows()).toBe(issued);
+  await terminal.tap("I have saved this information");
+  await terminal.tap("OK");
+  await terminal.control("Portfolio").waitFor();
+
+  await terminal.page.reload();
+  await terminal.control("Connect").waitFor();
+});
+
 test("the second half of a double tap hits nothing that came up meanwhile", async () => {
   const terminal = await openTerminal({ width: 320, height: 640 });
   const { page, broker } = terminal;

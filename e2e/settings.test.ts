@@ -29,9 +29,8 @@ test("the next deal starts with the default volume, also after a restart; the ba
   expect(await dealVolume()).toBe(25_000);
 });
 
-test("a new password needs the current one, and is the one to log in with", async () => {
+test("a new password needs the current one, outlasts its page, and is the one to log in with", async () => {
   const terminal = await openTerminal();
-  const { page } = terminal;
   const change = async (current: string) => {
     await terminal.tap("Password changing");
     await terminal.type("Current password:", current);
@@ -43,15 +42,18 @@ test("a new password needs the current one, and is the one to log in with", asyn
   await terminal.sees("The current password is wrong.");
   await terminal.tap("OK");
 
+  const shown = () => terminal.page.getByRole("dialog").locator("output");
   await change("demo");
-  const password = await page.getByRole("dialog").locator("output").innerText();
+  const password = await shown().innerText();
+  await terminal.loseThePage();
+  expect(await shown().innerText()).toBe(password);
   // Stored in a safe place, and not on this device.
-  for (const each of await page.getByRole("switch").all()) await each.tap();
+  for (const each of await terminal.page.getByRole("switch").all()) await each.tap();
   await terminal.tap("OK");
-  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await shown().waitFor({ state: "detached" });
 
-  await page.reload();
-  const field = page.locator("input[type=password]");
+  await terminal.page.reload();
+  const field = terminal.page.locator("input[type=password]");
   expect(await field.inputValue()).toBe("");
   await field.fill(password);
   await terminal.tap("Connect");

@@ -41,7 +41,7 @@ const CONTROLS = [
 /** The app in a page of its own, as its user has it, with a host and a broker that nobody else uses. */
 export class Terminal {
   private constructor(
-    readonly page: Page,
+    public page: Page,
     readonly address: string,
     readonly broker: Broker,
     /** Ends the device host under the open page; what it gives starts it again. */
@@ -90,6 +90,19 @@ export class Terminal {
       await host.close();
       await broker.close();
     });
+  }
+
+  /** The phone takes the page away without a word to it, and the user opens the terminal again. */
+  async loseThePage(): Promise<void> {
+    const lost = this.page;
+    const session = await lost.context().newCDPSession(lost);
+    const gone = lost.waitForEvent("crash");
+    session.send("Page.crash").catch(() => {});
+    await gone;
+    await lost.close();
+    this.page = await lost.context().newPage();
+    this.page.setDefaultTimeout(10_000);
+    await this.page.goto(this.address);
   }
 
   /** The control with exactly this name, whatever kind it is; what lies beneath a dialog is out of reach. */

@@ -285,6 +285,26 @@ describe("events", () => {
     expect(shown()).toEqual({ isPhone: true, password: "by phone" });
   });
 
+  test("a new password that was not confirmed is shown at the next start, to its login alone", async () => {
+    const { secrets } = createNodePlatform();
+    const start = async (user: string) => {
+      const login = new ConnLogin(user);
+      const { app, raise } = await startApp(saved(), { secrets }, { login });
+      await app.accounts.showIssued();
+      return { app, raise, shown: () => app.passwords.newPasswords.map(({ password }) => password) };
+    };
+    const first = await start("31");
+    first.app.kernel.state = NetState.stLogged;
+    await first.raise(eChangePassword, { text1: "new one" });
+    await first.raise(eChangePhonePassword, { text1: "by phone" });
+
+    expect((await start("32")).shown()).toEqual([]);
+    const next = await start("31");
+    expect(next.shown()).toEqual(["new one", "by phone"]);
+    next.app.passwords.passwordConfirmed();
+    expect((await start("31")).shown()).toEqual(["by phone"]);
+  });
+
   test("changes of a password that the line took along are told, and again when that login is refused", async () => {
     const { app, raise, logOn } = await startApp(saved());
     const { login, registry } = app.kernel;

@@ -88,6 +88,7 @@ export class App extends Screen<void> implements EngineContext {
     this.mounted = true;
     this.settings_loaded = true;
     this.forms.showWelcome({ login: this.kernel.login.user });
+    void this.accounts.showIssued();
     this.recipients.addRecipient(this.personalArea);
     void this.lkSettings.init();
     this.stops = [

@@ -1,5 +1,5 @@
 import type { DemoAccountRequest, NewAccount } from "#/app/kit/root";
-import { ConnLogin } from "#/connection/Connection";
+import { ConnLogin, NetState } from "#/connection/Connection";
 import { TAutoAccountType, TEmailType, TGraphInterval } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { loadString } from "#/core/strings";
@@ -7,8 +7,9 @@ import { platform } from "#/platform";
 import { TTTradeInfo } from "#/trading/accountTypes";
 import type { App } from "../App";
 import { formType } from "../navigation/Forms";
+import { forgetIssued, keepIssued, keptIssued } from "./issued";
 
-type Owner = Pick<App, "kernel" | "forms" | "tabs" | "line">;
+type Owner = Pick<App, "kernel" | "forms" | "tabs" | "line" | "passwords">;
 
 /** Logging on, the saved logins, and the way to a new demo account. */
 export class Accounts {
@@ -84,20 +85,39 @@ export class Accounts {
   async onNewAccountOpened(event: AppEvent): Promise<void> {
     const { kernel, forms, line } = this.app;
     const { objectId: accountId, text1: account, text2: accountPassword, text3: accountPhone } = event;
+    const accountType = demoAccountName(Number(event.error));
+    this.newAccount = { accountId, accountType, account, accountPassword, accountPhone };
+    void keepIssued(account, { account: this.newAccount });
     await kernel.appendLogin(new ConnLogin(account, accountPassword, false, false), true);
     kernel.chart_interval = TGraphInterval.FixedGraphInterval_M1;
-    const accountType = demoAccountName(Number(event.error));
     this.registerNewDemoAccount = false;
-    this.newAccount = { accountId, accountType, account, accountPassword, accountPhone };
     line.show({ connecting: false });
     forms.showForm(formType.confirmAccount);
   }
 
   async accountConfirm(save: boolean, password: string): Promise<void> {
     const { kernel, forms, line } = this.app;
+    const { user } = kernel.login;
     await kernel.saveCurrentLoginPass(save, password);
+    void forgetIssued(user);
+    if (kernel.state === NetState.stClosed && !line.connecting) {
+      // The app has started anew in between, and nothing leads to the main page by itself.
+      forms.showWelcome({ login: user });
+      await this.logon(user, password, false, save);
+      return;
+    }
     if (!kernel.isConnected()) line.show({ connecting: true });
     forms.showForm(formType.nothing);
+  }
+
+  /** At start: what the user had not stored yet when the app ended. */
+  async showIssued(): Promise<void> {
+    const { kernel, forms, passwords } = this.app;
+    const issued = await keptIssued(kernel.login.user);
+    if (issued.passwords) passwords.show(issued.passwords);
+    if (!issued.account) return;
+    this.newAccount = issued.account;
+    forms.showForm(formType.confirmAccount);
   }
 }
 

@@ -9,6 +9,7 @@ import { loadString } from "#/core/strings";
 import { isolated } from "#/trading/texts";
 import type { App } from "../App";
 import { formType } from "../navigation/Forms";
+import { forgetIssued, keepIssued } from "./issued";
 
 type Owner = Pick<App, "kernel" | "redraw" | "forms" | "tabs">;
 
@@ -17,7 +18,7 @@ const unansweredText = (key: string, user: string) => sprintf(loadString(key), i
 /** The server makes new passwords, and its answer is the only copy: each stays on show until the user confirms it. */
 export class Passwords {
   /** Not confirmed yet; the first one is on show. No dialog can take their place. */
-  readonly newPasswords: NewPassword[] = [];
+  newPasswords: readonly NewPassword[] = [];
 
   constructor(private readonly app: Owner) {}
 
@@ -29,17 +30,24 @@ export class Passwords {
   async onPasswordChanged({ code, error, text1: password, text2: reason }: AppEvent): Promise<void> {
     const { kernel, tabs } = this.app;
     const isPhone = code === ClOperType.eChangePhonePassword;
-    if (!isPhone) await this.settle();
     if (error !== 0) {
+      if (!isPhone) await this.settle();
       const title = loadString(isPhone ? "IDS_CHANGE_PHONE_PASSWORD_ERROR" : "IDS_CHANGE_PASSWORD_ERROR");
       messageBox(reason === "" ? title : `${title}\n${loadString("IDS_REASON_IS")} ${isolated(reason)}`);
       return;
     }
     tabs.setMenuOpened(false);
-    this.newPasswords.push({ isPhone, password });
-    this.app.redraw();
+    this.show([...this.newPasswords, { isPhone, password }]);
+    await this.keep();
+    if (isPhone) return;
+    await this.settle();
     // Reconnecting needs it before the user has read it.
-    if (!isPhone) await kernel.saveCurrentLoginEx(kernel.login.save, password);
+    await kernel.saveCurrentLoginEx(kernel.login.save, password);
+  }
+
+  show(newPasswords: readonly NewPassword[]): void {
+    this.newPasswords = newPasswords;
+    this.app.redraw();
   }
 
   /** After the line has ended: what to say of each change that it left unanswered. */
@@ -69,7 +77,13 @@ export class Passwords {
   }
 
   passwordConfirmed(): void {
-    this.newPasswords.shift();
-    this.app.redraw();
+    this.show(this.newPasswords.slice(1));
+    void this.keep();
+  }
+
+  private keep(): Promise<void> {
+    const { newPasswords: passwords } = this;
+    const { user } = this.app.kernel.login;
+    return passwords.length > 0 ? keepIssued(user, { passwords }) : forgetIssued(user);
   }
 }

@@ -50,7 +50,10 @@ export function AppView({ app }: { app: App }) {
     <>
       <main className={styles.app}>
         <Page shown={page === AppPage.main}>{framed && <MainFrame app={app} />}</Page>
-        <Page shown={page === AppPage.welcome}>{page === AppPage.welcome && <Form app={app} />}</Page>
+        <Page shown={page === AppPage.welcome}>
+          {/* A new one for each confirmed password, which it is to hold. */}
+          {page === AppPage.welcome && <Form key={app.passwords.newPasswords.length} app={app} />}
+        </Page>
         <Page shown={page === AppPage.forms}>{page === AppPage.forms && <Form app={app} />}</Page>
         <div className={styles.banner}>
           <ToolView banner={app.line.banner} />
