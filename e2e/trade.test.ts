@@ -56,6 +56,34 @@ test("buys, sets a stop loss, closes, and the balance has changed", async () => 
   expect(await balance(terminal)).toBeCloseTo(before + 500);
 });
 
+test("a deal that waits when the phone takes the page away is told at the next logon, until it is read", async () => {
+  const terminal = await openTerminal();
+  const { broker } = terminal;
+  const warning = () => terminal.page.getByText("Check your positions and orders");
+  await terminal.logIn();
+  await openDeal(terminal, "AUDUSD");
+  await terminal.tap("Confirm");
+  await terminal.sees("Buy 100 000.00 at");
+  await terminal.loseThePage();
+  await terminal.tap("Connect");
+  await openDeal(terminal, "AUDUSD");
+  expect(await warning().count()).toBe(0);
+
+  broker.faults.silence = true;
+  await terminal.tap("Confirm");
+  await terminal.loseThePage();
+  broker.faults.silence = false;
+  for (const end of [() => terminal.loseThePage(), () => terminal.tap("OK")]) {
+    await terminal.tap("Connect");
+    await warning().waitFor();
+    await end();
+  }
+  await terminal.loseThePage();
+  await terminal.tap("Connect");
+  await terminal.tap("Portfolio");
+  expect(await warning().count()).toBe(0);
+});
+
 test("on a low screen a stop that is switched on at the lower edge comes into sight", async () => {
   const terminal = await openTerminal({ width: 568, height: 320 });
   const { page } = terminal;

@@ -417,7 +417,8 @@ describe("the server's messages", () => {
     const show = () => Promise.reject(new Error("not allowed"));
     const notifications = { ...createNodePlatform().notifications, show };
     const device = { notifications, resources: { company_name: "Quilo Markets" } };
-    const { app, raise, logOn } = await startApp(saved(), device, { takeLostTrade: () => true });
+    const takeLostTrade = vi.fn(() => true).mockReturnValueOnce(false);
+    const { app, raise, logOn } = await startApp(saved(), device, { takeLostTrade });
     const afterTick = async () => {
       await app.onTimer();
       await new Promise((resolve) => setTimeout(resolve));

@@ -33,6 +33,7 @@ import type {
   PositionOrdersRequest,
 } from "./trading/requests";
 import * as requests from "./trading/requests";
+import * as unanswered from "./trading/unanswered";
 
 export type { EngineContext } from "./context";
 export { NetState } from "./line/state";
@@ -335,7 +336,7 @@ export class Connection extends Engine implements Kernel {
 
   // trading
 
-  /** True, once, after a connection has ended with a trading request unanswered. */
+  /** True, once, after a connection, or the app itself, has ended with a trading request unanswered. */
   takeLostTrade(): boolean {
     return this.registry.takeLost(...TRADING);
   }
@@ -343,6 +344,16 @@ export class Connection extends Engine implements Kernel {
   /** True, once, after a connection has ended with a change of that password unanswered. */
   takeLostPassword(isPhone: boolean): boolean {
     return this.registry.takeLost(isPhone ? ClOperType.eChangePhonePassword : ClOperType.eChangePassword);
+  }
+
+  /** The user has read which requests were left unanswered. */
+  unansweredRead(): void {
+    unanswered.unansweredRead(this);
+  }
+
+  setRunning(on: boolean): void {
+    this.registry.running = on;
+    if (this.isConnected()) unanswered.noteUnanswered(this);
   }
 
   requestDeal(deal: DealRequest): OperId {

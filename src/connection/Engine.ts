@@ -22,6 +22,7 @@ import { startAuthorization } from "./logon/logon";
 import { initAppVersion, initProtocolVersion } from "./logon/versions";
 import { LoginSettings } from "./settings/settings";
 import { NO_REQUEST, Registry, type TRequest } from "./trading/registry";
+import { noteUnanswered, UnansweredNote } from "./trading/unanswered";
 
 /**
  * The engine from within: the account, the line to the server, who is logged in, and the ways out, `send` to the
@@ -40,6 +41,7 @@ export class Engine extends LoginSettings {
   attempt = 0;
   link: Link | undefined;
   readonly registry = new Registry();
+  note = new UnansweredNote();
   /** Of the current or last attempt; empty while the next address is chosen. */
   host = "";
   port = 0;
@@ -139,7 +141,11 @@ export class Engine extends LoginSettings {
         onLife: () => {
           this.ping_time_recv = Date.now();
         },
-        onFrame: (type, body) => handlers.get(type)?.(this, body),
+        onFrame: (type, body) => {
+          const wait = handlers.get(type)?.(this, body);
+          if (this.note.types !== "") noteUnanswered(this);
+          return wait;
+        },
         onIdle: () => {
           if (!this.ignoreTimeoutEvent) link.drop();
         },

@@ -103,6 +103,8 @@ interface Trading {
   /** The stop loss, take profit and trailing stop of an open position. */
   changePositionOrders(change: PositionOrdersRequest): OperId;
   deleteOrder(currency: InstrumentId, order: OrderId, description: string): OperId;
+  /** A run of closings or deletions begins or ends. Should the app be lost in it, the next logon says so. */
+  setRunning(on: boolean): void;
 }
 
 interface Chart {

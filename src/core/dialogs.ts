@@ -68,12 +68,15 @@ export function hideGlobalModal(modalKey: string): void {
 
 /** The back key: the top dialog goes, and a question stays unanswered. */
 export function dismissTopDialog(): void {
-  setOpen(open.slice(0, -1));
+  const top = open.at(-1);
+  if (top?.kind === "message") top.close();
+  else setOpen(open.slice(0, -1));
 }
 
-export const messageBox = (text: string): void => messageBoxWithTitle(loadString("IDS_ERROR"), text);
+export const messageBox = (text: string, onRead?: () => void): void =>
+  messageBoxWithTitle(loadString("IDS_ERROR"), text, onRead);
 
-export function messageBoxWithTitle(title: string, text: string): void {
+export function messageBoxWithTitle(title: string, text: string, onRead = () => {}): void {
   const modalKey = "error-modal";
   showGlobalModal({
     kind: "message",
@@ -82,7 +85,10 @@ export function messageBoxWithTitle(title: string, text: string): void {
     title,
     text,
     button: loadString("IDS_OK"),
-    close: () => hideGlobalModal(modalKey),
+    close() {
+      hideGlobalModal(modalKey);
+      onRead();
+    },
   });
 }
 

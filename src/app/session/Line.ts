@@ -84,6 +84,7 @@ export class Line {
   onAuthorized(): void {
     const { kernel, forms, passwords } = this.app;
     void passwords.settle();
+    this.tellUnanswered();
     // The user may have hidden the dialog, or given up while the screens took the news.
     if (!this.connecting || !kernel.isConnected()) return;
     this.hideDialog();
@@ -119,7 +120,7 @@ export class Line {
     const texts = passwords.unanswered();
     if (kernel.takeLostTrade()) texts.unshift(loadString("IDS_REQUEST_UNANSWERED"));
     // In one box: a second one would take its place.
-    if (texts.length > 0) messageBox(texts.join("\n\n"));
+    if (texts.length > 0) messageBox(texts.join("\n\n"), () => kernel.unansweredRead());
   }
 
   // the user ends it

@@ -1,3 +1,4 @@
+import { recallUnanswered } from "#/connection/trading/unanswered";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { platform } from "#/platform";
@@ -58,6 +59,7 @@ export function onProcess(engine: Engine, event: AppEvent): Promise<void> | unde
 /** The screens must find the new login's settings, and still see that the login is new. */
 async function onAuthorized(engine: Engine, event: AppEvent): Promise<void> {
   if (engine.login_changed) await whileCurrent(engine, loadCommonSettings(engine));
+  await recallUnanswered(engine);
   await deliver(engine, event);
   engine.login_changed = false;
 }

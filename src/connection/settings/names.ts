@@ -12,6 +12,9 @@ export const REG_SETTINGS_CHART = "CHART";
 /** In the common section: the login that asked for a new password and has not been answered. */
 export const REG_PASSWORD_ASKED = "password_asked";
 
+/** In the login's section: the types of its requests that wait for their answer. */
+export const REG_UNANSWERED = "unanswered";
+
 /** Keys that the screens keep in the login's section (`getLoginPreferences`). */
 export const REG_QUOTES_ORDER = "QUOTES_ORDER";
 export const REG_QUOTES_ORDER_SORT_DIRECTION = "QUOTES_ORDER_SORT_DIRECTION";

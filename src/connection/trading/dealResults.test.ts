@@ -281,10 +281,12 @@ test.each<[string, boolean, Step[]]>([
   ["got a new price", false, [offered]],
   ["got one and rejected it", false, [offered, (id) => account.engine.rejectBrokerPrice(EURUSD, id, reqId)]],
   ["got one and took it", true, [offered, (id) => account.engine.confirmBrokerPrice(EURUSD, id, reqId)]],
-])("the line breaks over a deal that %s: unanswered is %s", async (_, lost, steps) => {
+])("the line, or the app, ends over a deal that %s: unanswered is %s", async (_, lost, steps) => {
   const { engine, line, root } = account;
   const operId = deal();
   for (const step of steps) await step(operId);
+  const noted = await getSettingValue(engine.getLoginPreferences(), "unanswered", "");
+  expect(noted).toBe(lost ? String(ClOperType.eMakeDeal) : "");
   engine.requestAccountInfo();
   line.socket.destroy();
   await root.heard(ClOperType.eDisconnected);

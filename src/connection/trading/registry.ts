@@ -13,6 +13,9 @@ export const TRADING: readonly ClOperType[] = [
   ClOperType.eDeleteOrder,
 ];
 
+/** What the server may carry out without its user's knowledge. */
+const GRAVE: readonly ClOperType[] = [...TRADING, ClOperType.eChangePhonePassword];
+
 /** A request that waits for its answer. */
 export class TRequest {
   /** The server has refused it or offered another price: nothing comes of it unless the user goes on. */
@@ -39,6 +42,10 @@ export class Registry {
   lastOperId = 1 as OperId;
   /** Types of the requests that a connection has left unanswered. */
   private readonly lost = new Set<ClOperType>();
+  /** A grave one was lost, and the user has not read so yet. */
+  unread = false;
+  /** A run of closings or deletions is under way: it waits also while a new price is on show. */
+  running = false;
 
   getNextOperId(): OperId {
     return (this.lastOperId >= LAST_OPER_ID ? 2 : this.lastOperId + 1) as OperId;
@@ -81,8 +88,21 @@ export class Registry {
   }
 
   clear(): void {
-    for (const { Type, replied } of this.requests.values()) if (!replied) this.lost.add(Type);
+    for (const { Type, replied } of this.requests.values()) if (!replied) this.lose(Type);
     this.requests.clear();
+  }
+
+  lose(type: ClOperType): void {
+    this.lost.add(type);
+    if (GRAVE.includes(type)) this.unread = true;
+  }
+
+  /** The types of grave requests that are unanswered. */
+  waiting(): ClOperType[] {
+    const types = new Set<ClOperType>(this.running ? [ClOperType.eClosePosition] : []);
+    for (const { Type, replied } of this.requests.values())
+      if (!replied && GRAVE.includes(Type)) types.add(Type);
+    return [...types];
   }
 
   /** True, once, when a request of one of these types was left unanswered. */

@@ -20,6 +20,7 @@ import {
 import type { Engine } from "../Engine";
 import { REG_PASSWORD_ASKED, REG_SETTINGS_COMMON } from "../settings/names";
 import { NO_REQUEST } from "./registry";
+import { noteUnanswered } from "./unanswered";
 
 /**
  * Arguments travel by name: volume and price, stop loss and take profit are all numbers, and a swap costs money.
@@ -145,15 +146,19 @@ enum OrderRequestKind {
 }
 
 /** The one way out: without a login nothing is sent. The message was built in vain then, which costs nothing. */
-const send = (
+function send(
   engine: Engine,
   message: Transaction,
   type: ClOperType,
   reserved: number,
   reserved2: number | Int64 = 0,
   description = "",
-): OperId =>
-  engine.isConnected() ? engine.send(message, type, reserved, reserved2, description) : NO_REQUEST;
+): OperId {
+  if (!engine.isConnected()) return NO_REQUEST;
+  const operId = engine.send(message, type, reserved, reserved2, description);
+  noteUnanswered(engine);
+  return operId;
+}
 
 export function requestDeal(engine: Engine, deal: DealRequest): OperId {
   const message = new TranTTDeal({

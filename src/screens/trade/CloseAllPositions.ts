@@ -123,6 +123,7 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
     // Shown twice, it must not send twice.
     if (this.started) return;
     this.started = true;
+    this.kernel.setRunning(true);
     this.processNext();
   }
 
@@ -181,8 +182,7 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
 
   private summarize(): void {
     if (this.finished) return;
-    this.finished = true;
-    this.entries = [];
+    this.finish();
     this.modal = modalEnum.nothing;
     this.description = loadString(this.paused ? "IDS_OPER_STOPPED" : "IDS_OPER_FINISHED");
     this.logText += this.paused
@@ -193,6 +193,12 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
     messageBox(
       loadString(isClosingPositions ? "IDS_CLOSE_ALLPOSITIONS_ERRORS" : "IDS_CLOSE_ALLORDERS_ERRORS"),
     );
+  }
+
+  private finish(): void {
+    this.finished = true;
+    this.entries = [];
+    this.kernel.setRunning(false);
   }
 
   private totalText(): string {
@@ -294,8 +300,8 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
 
   private abort(): void {
     if (this.finished) return;
-    this.finished = this.aborted = true;
-    this.entries = [];
+    this.finish();
+    this.aborted = true;
     this.offer = undefined;
     this.description = loadString("IDS_OPER_FINISHED");
     this.logText += `\n\n${loadString("IDS_ABORTED_NETWORK_ERROR")}\n`;

@@ -82,6 +82,8 @@ test("a new price can be taken; a refused one asks whether to go on", () => {
   const first = underWay(run);
   desk.offer(first, "1.20000", "1.10000");
   expect([run.modal, run.offer?.price]).toEqual([modalEnum.broker_price, 1.2]);
+  // Should the app be lost now, the next logon tells that the run was.
+  expect(desk.kernel.registry.waiting()).toEqual([eClosePosition]);
   expect(run.logText).toBe(
     "\nDeal request: EURUSD buy 1\u00a0500.00 at 1.10020 - new price offered: 1.20000",
   );
@@ -99,6 +101,7 @@ test("a new price can be taken; a refused one asks whether to go on", () => {
   run.offerRefused(false);
   run.stop();
   expect([run.finished, run.description, desk.sent.length]).toEqual([true, "Operation stopped", 2]);
+  expect(desk.kernel.registry.running).toBe(false);
   expect(run.logText).toMatch(/\nPrice has expired\n.*\n\nOperation stopped by user\.\n$/s);
 });
 
