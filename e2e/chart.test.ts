@@ -10,6 +10,7 @@ import {
   draw,
   paintedBox,
   paintedTexts,
+  pinch,
   RISING,
   seeChart,
   TRENDLINE,
@@ -104,6 +105,32 @@ test("the lines of a position and its stop come and go under the user's eyes", a
   broker.setPrice(USDCAD, price(200));
   await expect.poll(labels).toEqual([]);
   await expect.poll(account).not.toBe(before);
+});
+
+test("two fingers in the chart's place never enlarge the page, and make one small that is enlarged", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  const middle: [number, number] = [180, 400];
+  const spread = (at: [number, number]) => pinch(terminal, at, 60, 240);
+  await terminal.logIn();
+  await terminal.tap("Chart");
+  await seeChart(terminal, "EURUSD, M1");
+  const scales = [await spread(middle), await spread([180, 28]), await spread([180, 75])];
+  await page.getByRole("button", { name: /^Timeframes: / }).tap();
+  scales.push(await spread([180, 700]), await spread([180, 60]));
+  await page.keyboard.press("Escape");
+  broker.faults.silence = true;
+  await chooseInstrument(terminal, "GBPUSD");
+  await terminal.sees("LOADING...");
+  scales.push(await spread(middle));
+  expect(scales).toEqual([1, 1, 1, 1, 1, 1]);
+
+  broker.faults.silence = false;
+  await terminal.tap("Quotes");
+  expect(await spread(middle)).toBeGreaterThan(1.5);
+  await page.getByRole("button", { name: "Chart", exact: true }).evaluate((tab: HTMLElement) => tab.click());
+  expect(await pinch(terminal, middle, 300, 40)).toBe(1);
+  expect(await spread(middle)).toBe(1);
 });
 
 test("a refused history says why and can be asked for again", async () => {

@@ -58,6 +58,21 @@ export async function drag({ page }: Terminal, from: [number, number], to: [numb
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 
+/** Two fingers around that point, from one distance to the other. Gives how much the page itself is enlarged then. */
+export async function pinch({ page }: Terminal, [x, y]: [number, number], from: number, to: number) {
+  const session = await page.context().newCDPSession(page);
+  for (let step = 0; step <= 10; step++) {
+    const apart = from + ((to - from) * step) / 10;
+    const touchPoints = [-apart / 2, apart / 2].map((side, id) => ({ x: x + side, y, id }));
+    const type = step === 0 ? "touchStart" : "touchMove";
+    await session.send("Input.dispatchTouchEvent", { type, touchPoints });
+    await page.waitForTimeout(16);
+  }
+  await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await page.waitForTimeout(200);
+  return page.evaluate(() => visualViewport?.scale);
+}
+
 /** Every text on the canvas. It draws itself anew when letters have arrived. */
 export const paintedTexts = ({ page }: Terminal): Promise<string[]> =>
   page.evaluate(async () => {

@@ -29,7 +29,7 @@ export function MainFrame({ app }: { app: App }) {
     <div className={styles.frame}>
       <div className={styles.tabs} inert={menuOpened}>
         {tabs.map(({ tab }) => (
-          <Page key={tab} shown={tab === tabPage}>
+          <Page key={tab} shown={tab === tabPage} takesPinch={tab === tabEnum.chart}>
             <Guarded>
               <TabToolBar app={app} tab={tab} />
             </Guarded>

@@ -9,6 +9,10 @@ export function createWindowFacts(): WindowFacts {
   const keyboard = (navigator as { virtualKeyboard?: VirtualKeyboard }).virtualKeyboard;
   // The keyboard then lies over the page, which keeps its size: the app alone decides what moves.
   if (keyboard) keyboard.overlaysContent = true;
+  const seen = window.visualViewport;
+  seen?.addEventListener("resize", () =>
+    document.documentElement.toggleAttribute("data-zoomed", seen.scale > 1),
+  );
 
   return {
     get width() {
@@ -30,7 +34,6 @@ export function createWindowFacts(): WindowFacts {
       if (keyboard) {
         return listen(keyboard, "geometrychange", () => report(keyboard.boundingRect.height));
       }
-      const seen = window.visualViewport;
       if (!seen) return () => {};
       return listen(seen, "resize", () =>
         report(Math.max(0, Math.round(window.innerHeight - seen.height * seen.scale))),

@@ -4,11 +4,20 @@ import styles from "./Page.module.css";
 /** Whether the user sees the page that a component stands on. */
 export const PageShown = createContext(true);
 
+/** Two fingers are for what is drawn there, such as a chart, and not for the browser's zoom. */
+export const TakesPinch = createContext(false);
+
 /**
  * One of several pages or tabs in the same place. A hidden one stays built, with its scroll positions and its
  * focus, but takes no input and no back key, and its dialogs wait until it is shown again.
  */
-export function Page(props: { shown: boolean; className?: string; children: ReactNode }) {
+export function Page(props: {
+  shown: boolean;
+  takesPinch?: boolean;
+  className?: string;
+  children: ReactNode;
+}) {
+  const { takesPinch = false } = props;
   const shown = useContext(PageShown) && props.shown;
   const page = useRef<HTMLDivElement>(null);
   const focused = useRef<HTMLElement>(undefined);
@@ -29,9 +38,10 @@ export function Page(props: { shown: boolean; className?: string; children: Reac
         ref={page}
         className={`${styles.page} ${props.className ?? ""}`}
         data-hidden={!props.shown || undefined}
+        data-takes-pinch={takesPinch || undefined}
         inert={!props.shown}
       >
-        {props.children}
+        <TakesPinch value={takesPinch}>{props.children}</TakesPinch>
       </div>
     </PageShown>
   );

@@ -8,7 +8,7 @@ import {
 } from "react";
 import { createPortal } from "react-dom";
 import { addModalBack } from "#/app/kit/backKeys";
-import { PageShown } from "#/app/kit/layout/Page";
+import { PageShown, TakesPinch } from "#/app/kit/layout/Page";
 import { coverEnter } from "./keyCover";
 import styles from "./Modal.module.css";
 import { coverTaps } from "./tapCover";
@@ -77,6 +77,8 @@ const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 export function Modal(props: ModalProps) {
   const { layer = ModalLayer.dialog, place = "center" } = props;
   const shown = useContext(PageShown);
+  // A form may need to be enlarged to be read.
+  const takesPinch = useContext(TakesPinch) && place !== "full";
   const overlay = useRef<HTMLDivElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const latest = useRef(props);
@@ -119,6 +121,7 @@ export function Modal(props: ModalProps) {
       ref={overlay}
       className={styles.overlay}
       data-place={place}
+      data-takes-pinch={takesPinch || undefined}
       style={{ zIndex: layer }}
       hidden={!shown}
       onClick={tapBeside}
