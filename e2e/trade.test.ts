@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
+import { TInstrumentTradeState } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
 import { trt } from "#/protocol/types";
 import { Result } from "../broker";
 import { barriers } from "./support/axe";
 import { openTerminal } from "./support/journey";
-import { tapPosition } from "./support/steps";
+import { openPortfolio, tapPosition } from "./support/steps";
 import type { Terminal } from "./support/terminal";
 
 const [GBPUSD, USDCHF, AUDUSD, USDCAD] = [7, 9, 10, 11] as InstrumentId[];
@@ -194,4 +195,24 @@ test("deletes every working order, with those that belong to it", async () => {
   await terminal.sees("Errors: 0");
   await terminal.tap("Close");
   await terminal.page.getByText("GTC").first().waitFor({ state: "detached" });
+});
+
+test("a stop loss that the market has passed is marked only while there is a price", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  const { bid } = broker.price(AUDUSD);
+  const position = { instrument: AUDUSD, buy: true, volume: 100_000, price: bid, stopLoss: bid - 0.01 };
+  const deal = broker.addPosition("demo", position);
+  await terminal.logIn();
+  await openPortfolio(terminal, "Positions");
+  await tapPosition(terminal, `#${deal.get()}`);
+  await terminal.tap("Position orders");
+  const field = page.getByRole("textbox", { name: "Stop loss" });
+  await field.fill((bid + 0.01).toFixed(5));
+  const marked = page.locator("[aria-invalid=true]");
+  await marked.waitFor();
+  broker.setTradeState(AUDUSD, 0);
+  await marked.waitFor({ state: "detached" });
+  broker.setTradeState(AUDUSD, TInstrumentTradeState.itsTradeSessionStarted);
+  await marked.waitFor();
 });
