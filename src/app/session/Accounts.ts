@@ -90,6 +90,8 @@ export class Accounts {
     void keepIssued(account, { account: this.newAccount });
     await kernel.appendLogin(new ConnLogin(account, accountPassword, false, false), true);
     kernel.chart_interval = TGraphInterval.FixedGraphInterval_M1;
+    // The others are still those of the login before, whose timeframe this is not.
+    kernel.settingsOwner = "";
     this.registerNewDemoAccount = false;
     line.show({ connecting: false });
     forms.showForm(formType.confirmAccount);

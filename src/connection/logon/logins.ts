@@ -1,3 +1,5 @@
+import type { InstrumentId } from "#/core/ids";
+import { _LONG_NULL_ } from "#/core/nulls";
 import { getSettingList, getSettingValue, setSettingValue } from "#/core/settings";
 import { platform } from "#/platform";
 import type { Engine } from "../Engine";
@@ -85,9 +87,17 @@ export async function loadLogins(engine: Engine): Promise<void> {
   }
 }
 
-export function setCurrentLogin(engine: Engine, login: ConnLogin): void {
-  if (login.user !== engine.login.user) engine.login_changed = true;
+function takeLogin(engine: Engine, login: ConnLogin): void {
+  if (login.user !== engine.login.user) {
+    engine.login_changed = true;
+    // It was the other's, and would be stored as this one's.
+    engine.chart_currency = _LONG_NULL_ as InstrumentId;
+  }
   engine.login.copy(login);
+}
+
+export function setCurrentLogin(engine: Engine, login: ConnLogin): void {
+  takeLogin(engine, login);
   engine.isReal = login.real;
 }
 
@@ -103,10 +113,7 @@ export async function deleteLogin(engine: Engine, user: string): Promise<void> {
   const index = engine.logins.findIndex((login) => login.user === user);
   if (index < 0) return;
   engine.logins.splice(index, 1);
-  if (engine.login.user === user) {
-    engine.login.copy(engine.logins[0] ?? new ConnLogin());
-    engine.login_changed = true;
-  }
+  if (engine.login.user === user) takeLogin(engine, engine.logins[0] ?? new ConnLogin());
   await Promise.all([queued(() => forget(user)), saveLogins(engine)]);
 }
 

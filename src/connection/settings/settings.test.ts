@@ -92,6 +92,26 @@ describe("a login's settings", () => {
     expect([engine.volume_start, engine.chart_scheme]).toEqual([500, "White"]);
   });
 
+  test("keep their chart instrument when the next login is refused and removed, or added anew", async () => {
+    const { engine } = app;
+    await engine.appendLogin(new ConnLogin("anna"), true);
+    await logged(app, "anna");
+    engine.chart_currency = 12 as InstrumentId;
+    await engine.saveCommonSettings();
+    for (const goBack of [
+      () => engine.deleteLogin("bob"),
+      () => engine.appendLogin(new ConnLogin("anna"), true),
+    ]) {
+      engine.disconnect();
+      await engine.appendLogin(new ConnLogin("bob"), true);
+      await engine.connect();
+      engine.disconnect();
+      await goBack();
+      await engine.saveCommonSettings();
+      expect(await app.device.store.get("LOGIN_anna/chart_currency")).toBe("12");
+    }
+  });
+
   test("are there when the screens hear of the logon, which still shows as new", async () => {
     await app.device.store.set("LOGIN_anna/deviation", "7");
     let seen: unknown;

@@ -192,7 +192,7 @@ export class Quotes extends ListeningScreen<TabProps> {
 
   private saveQuotesOrder(ids: readonly InstrumentId[]): Promise<void> {
     this.order = [...ids];
-    return setSettingValue(this.kernel.getLoginPreferences(), REG_QUOTES_ORDER, writeOrder(ids));
+    return setSettingValue(this.orderSection, REG_QUOTES_ORDER, writeOrder(ids));
   }
 
   // menu
