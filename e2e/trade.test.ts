@@ -156,6 +156,45 @@ test("a held Enter sends one deal, and a line that is lost under the next one sa
   await terminal.sees("before the server answered");
 });
 
+test("Enter and Space, pressed twice or held, answer nothing unread and repeat nothing", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  const deals = () => broker.received.filter(({ type }) => type === trt.trtTTDeal3).length;
+  const offer = page.getByText("New price expires in");
+  broker.addPosition("demo", { instrument: GBPUSD, buy: true, volume: 10_000, stopLoss: 1 });
+  await terminal.logIn();
+  await openDeal(terminal, "AUDUSD");
+  let sent = 0;
+  for (const key of ["Enter", "Space"]) {
+    broker.requoteNext({ bid: 0.7, ask: 0.701, timeout: 30 });
+    await terminal.control("Confirm").focus();
+    await page.keyboard.press(key);
+    await offer.waitFor();
+    await page.keyboard.press(key);
+    await page.waitForTimeout(500);
+    expect(await offer.count()).toBe(1);
+
+    await page.keyboard.press(key);
+    await offer.waitFor({ state: "detached" });
+    await page.waitForTimeout(500);
+    await page.keyboard.press(key);
+    await page.waitForTimeout(200);
+    expect(deals()).toBe(++sent);
+    expect(await page.locator(":focus").getAttribute("aria-label")).toBe("Make deal");
+  }
+
+  await terminal.control("Confirm").focus();
+  await page.keyboard.down("Space");
+  broker.setPrice(GBPUSD, 0.9);
+  await terminal.control("Close").waitFor();
+  await page.waitForTimeout(500);
+  await page.keyboard.down("Space");
+  await page.keyboard.up("Space");
+  await page.waitForTimeout(200);
+  expect(await terminal.control("Close").count()).toBe(1);
+  expect(deals()).toBe(sent);
+});
+
 test("closes everything; one refusal among ten stops nothing and is counted", async () => {
   const terminal = await openTerminal();
   const { broker } = terminal;

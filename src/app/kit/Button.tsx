@@ -41,7 +41,11 @@ export function Button({
 
 /** The foot of a dialog: its buttons side by side, the refusing one first. */
 export function ButtonRow(props: { children: ReactNode }) {
-  return <div className={styles.row}>{props.children}</div>;
+  return (
+    <div className={styles.row} data-answers>
+      {props.children}
+    </div>
+  );
 }
 
 export interface IconButtonProps {

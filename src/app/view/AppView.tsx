@@ -6,6 +6,7 @@ import { ToolBar } from "#/app/kit/layout/ToolBar";
 import { Waiting } from "#/app/kit/layout/Waiting";
 import { loadScreens } from "#/app/kit/lazyScreen";
 import { GlobalModal } from "#/app/kit/overlays/GlobalModal";
+import { keepKeysInPlace } from "#/app/kit/overlays/keyCover";
 import { Modal, ModalLayer } from "#/app/kit/overlays/Modal";
 import { OperResultView } from "#/app/kit/overlays/OperResultView";
 import { ToolView } from "#/app/kit/overlays/ToolView";
@@ -31,6 +32,7 @@ export function AppView({ app }: { app: App }) {
   const [framed, setFramed] = useState(false);
   useEffect(keepDialogsAboveKeyboard, []);
   useEffect(coverAfterTaps, []);
+  useEffect(keepKeysInPlace, []);
   useEffect(keepFocusNearby, []);
   useEffect(() => (showsNewPassword ? platform.askBeforeLeaving() : undefined), [showsNewPassword]);
   useEffect(() => {

@@ -1,3 +1,9 @@
+/** Also what is no control can hold the focus. */
+export function focusPlace(place: HTMLElement): void {
+  if (place.tabIndex < 0 && !place.hasAttribute("tabindex")) place.tabIndex = -1;
+  place.focus({ preventScroll: true });
+}
+
 /**
  * A control may go while it has the focus, or while its dialog is open: the row of a position that is closed.
  * What stood around it then takes the focus, so that a screen reader does not begin at the top again.
@@ -16,8 +22,7 @@ export function keepFocusNearby(): () => void {
   const restore = () => {
     const place = around.find((part) => part.isConnected);
     if (!place || document.activeElement !== document.body) return;
-    if (!place.hasAttribute("tabindex")) place.tabIndex = -1;
-    place.focus({ preventScroll: true });
+    focusPlace(place);
   };
 
   const observer = new MutationObserver(() => {

@@ -8,8 +8,9 @@ import {
 } from "react";
 import { createPortal } from "react-dom";
 import { addModalBack } from "#/app/kit/backKeys";
+import { focusPlace } from "#/app/kit/layout/focus";
 import { PageShown, TakesPinch } from "#/app/kit/layout/Page";
-import { coverEnter } from "./keyCover";
+import { coverKeys } from "./keyCover";
 import styles from "./Modal.module.css";
 import { coverTaps } from "./tapCover";
 
@@ -65,9 +66,19 @@ function leaveTo(element: Element | null): void {
   toFocus = element;
   queueMicrotask(() => {
     settleInput();
-    if (toFocus instanceof HTMLElement && toFocus.isConnected) toFocus.focus({ preventScroll: true });
+    if (toFocus instanceof HTMLElement && toFocus.isConnected) {
+      const isWholePage = toFocus.tabIndex < 0;
+      if (!isWholePage) coverKeys(toFocus);
+      focusPlace(formOf(toFocus) ?? toFocus);
+    }
     toFocus = null;
   });
+}
+
+/** An answer does not get the focus back: the key that closed the dialog, pressed twice, would send it again. */
+function formOf(element: HTMLElement): HTMLElement | null | undefined {
+  const answers = element.closest("[data-answers]");
+  return answers?.closest<HTMLElement>("[aria-modal]") ?? answers?.parentElement;
 }
 
 // React hands events of a portal on to the component that drew it, which may be a row with a tap of its own.
@@ -94,7 +105,7 @@ export function Modal(props: ModalProps) {
     settleInput();
     coverTaps({});
     const isQuestion = latest.current.role === "alertdialog";
-    if (isQuestion) coverEnter(overlay.current);
+    if (isQuestion) coverKeys(overlay.current);
     if (!panel.current?.contains(document.activeElement)) {
       // Messages and questions are answered with Enter; the refusing button stands first.
       const button = isQuestion && panel.current?.querySelector("button");
