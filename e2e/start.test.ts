@@ -41,6 +41,40 @@ test("a second page waits for the first, and then finds what that has saved mean
   expect(await second.locator("input[type=password]").inputValue()).toBe("demo");
 });
 
+test("a pressed notification shows its message in the page that runs, not in the one that waits", async () => {
+  const terminal = await openTerminal();
+  const { page, address, broker } = terminal;
+  const context = page.context();
+  await context.grantPermissions(["notifications"]);
+  await terminal.logIn();
+  const second = await context.newPage();
+  await second.goto(`${address}#waits`);
+  await second.getByText("open in another tab").waitFor();
+  broker.sendSystemMessage("The market closes early");
+
+  await expect.poll(() => context.serviceWorkers().length).toBe(1);
+  const [worker] = context.serviceWorkers();
+  const focused = await worker.evaluate(async () => {
+    const { registration, WindowClient } = globalThis as unknown as {
+      registration: ServiceWorkerRegistration;
+      WindowClient: { prototype: object };
+    };
+    let notification: Notification | undefined;
+    while (!notification) [notification] = await registration.getNotifications();
+    return new Promise<string>((resolve) => {
+      // A press by script may bring no page to the front.
+      Object.assign(WindowClient.prototype, {
+        async focus(this: { url: string }) {
+          resolve(this.url);
+        },
+      });
+      dispatchEvent(Object.assign(new Event("notificationclick"), { notification, waitUntil() {} }));
+    });
+  });
+  expect(focused).toBe(address);
+  await terminal.sees("The market closes early");
+});
+
 test("a browser that is set to keep no site data trades all the same", async () => {
   const terminal = await openTerminal();
   const { page } = terminal;

@@ -27,8 +27,11 @@ export function createNotifications(): Notifications {
     },
     onPress: (handler) =>
       listen(navigator.serviceWorker, "message", (event) => {
-        const { pressed } = (event as MessageEvent).data ?? {};
-        if (typeof pressed === "string") handler(pressed);
+        const { data, ports } = event as MessageEvent;
+        if (typeof data?.pressed !== "string") return;
+        // The page that answers is brought to the front.
+        ports[0]?.postMessage("");
+        handler(data.pressed);
       }),
   };
 }
