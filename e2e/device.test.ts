@@ -70,7 +70,7 @@ test("sockets end with a reload, and with the host; when it is back, they work a
   await connectFromPage(page, port);
   await expect.poll(() => heard(page)).toEqual(["got hello"]);
   // By it the host would have ended a line that hangs.
-  expect(browsers).toEqual([expect.stringMatching(/.{36}/), browsers[0]]);
+  expect(browsers).toEqual([expect.stringMatching(/.{30}/), browsers[0]]);
   await own.close();
   await expect.poll(() => heard(page)).toEqual(["got hello", "error", "close"]);
   await connectFromPage(page, port);

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
+import { es } from "#/i18n/es";
 import { trt } from "#/protocol/types";
 import { BareChromium } from "./support/bareChromium";
 import { openTerminal } from "./support/journey";
@@ -75,22 +76,87 @@ test("a pressed notification shows its message in the page that runs, not in the
   await terminal.sees("The market closes early");
 });
 
-test("a browser that is set to keep no site data trades all the same", async () => {
-  const terminal = await openTerminal();
-  const { page } = terminal;
-  await page.addInitScript(() => {
+/** Run in the page before the app. What is missing there, or answers in its own way. */
+const LACKING: Record<string, () => void> = {
+  "what a page over plain http has not": () => {
+    for (const name of ["storage", "serviceWorker", "locks", "userActivation", "virtualKeyboard"]) {
+      Reflect.deleteProperty(Navigator.prototype, name);
+    }
+    for (const name of ["subtle", "randomUUID"]) Reflect.deleteProperty(Crypto.prototype, name);
+    for (const name of ["Notification", "Worker"]) Reflect.deleteProperty(window, name);
+  },
+  "site data, by the user's setting": () => {
     const denied = new DOMException("The request was denied.", "SecurityError");
-    navigator.locks.request = navigator.storage.getDirectory = () => Promise.reject(denied);
-    indexedDB.open = () => {
+    const refuse = () => Promise.reject(denied);
+    navigator.locks.request = navigator.storage.getDirectory = navigator.storage.persist = refuse;
+    navigator.serviceWorker.register = navigator.serviceWorker.getRegistration = refuse;
+    const get = () => {
       throw denied;
     };
-  });
+    for (const name of ["indexedDB", "localStorage"]) Object.defineProperty(window, name, { get });
+  },
+  "storage that answers": () => {
+    const wait = () => new Promise<never>(() => {});
+    navigator.storage.getDirectory = navigator.storage.persist = wait;
+    indexedDB.open = () => new EventTarget() as IDBOpenDBRequest;
+  },
+  "room in the storage": () => {
+    const full = () => {
+      throw new DOMException("The quota has been exceeded.", "QuotaExceededError");
+    };
+    Storage.prototype.setItem = IDBObjectStore.prototype.put = full;
+    FileSystemFileHandle.prototype.createWritable = async () => full();
+  },
+};
+
+test("whatever the browser lacks, one logs in, and settings and instruments outlast a lost line", async () => {
+  async function trade(lack: () => void) {
+    const terminal = await openTerminal();
+    const { page } = terminal;
+    // Storage that never answers is waited for.
+    page.setDefaultTimeout(30_000);
+    const faults: string[] = [];
+    page.on("pageerror", ({ message }) => faults.push(message));
+    await page.addInitScript(lack);
+    await page.reload();
+    await terminal.logIn();
+    await terminal.tap("NZDUSD");
+    await terminal.tap(/^Remove .?NZDUSD/);
+    await terminal.tap("Platform");
+    await terminal.tap("Trading");
+    await terminal.type("Default volume", "25000");
+    await terminal.tap("Back");
+
+    const startHost = await terminal.stopHost();
+    await terminal.sees(/Reconnecting in [1-8] /);
+    await startHost();
+    await page.getByText("Connection lost and restored").waitFor();
+    await terminal.tap("Quotes");
+    await terminal.tap("AUDUSD");
+    await terminal.tap("Make deal");
+    await terminal.tap("Confirm");
+    await terminal.sees("Buy 25 000.00 at");
+    await terminal.tap("Close");
+    expect([await terminal.control("NZDUSD").count(), faults]).toEqual([0, []]);
+  }
+  const outcomes = Object.entries(LACKING).map(async ([missing, lack]) => [
+    missing,
+    await trade(lack).then(
+      () => "trades",
+      (fault) => String(fault),
+    ),
+  ]);
+  expect(await Promise.all(outcomes)).toEqual(Object.keys(LACKING).map((missing) => [missing, "trades"]));
+}, 120_000);
+
+test("the language can be changed in a browser that keeps no site data", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await page.addInitScript(LACKING["site data, by the user's setting"]);
   await page.reload();
-  await terminal.logIn();
-  await terminal.tap("AUDUSD");
-  await terminal.tap("Make deal");
-  await terminal.tap("Confirm");
-  await terminal.sees("Buy 100 000.00 at");
+  await terminal.tap(/Choose language/);
+  await terminal.tap("Spanish");
+  await terminal.control(es.IDS_CONNECT).waitFor();
 });
 
 test("Refresh brings back a screen whose script failed to load", async () => {

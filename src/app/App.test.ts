@@ -120,6 +120,26 @@ describe("start and end", () => {
     expect(app.settings_loaded).toBe(true);
   });
 
+  test("a part that the device cannot start keeps none of the others from starting", async () => {
+    const fail = () => {
+      throw new Error();
+    };
+    const started: string[] = [];
+    const start = (name: string) => () => {
+      started.push(name);
+      return () => {};
+    };
+    const parts = {
+      startInterval: start("tick"),
+      onBackKey: start("back key"),
+      onAppState: start("saving"),
+    };
+    const notifications = { ...createNodePlatform().notifications, onPress: fail };
+    const common = { warn: () => {}, claimStorage: async () => fail(), notifications };
+    for (const name of Object.keys(parts)) await startApp([], { ...common, ...parts, [name]: fail });
+    expect(started).toEqual(["back key", "saving", "tick", "saving", "tick", "back key"]);
+  });
+
   test("only going inactive saves, with the tab; the end closes the line and the tick", async () => {
     let tell = (_: "active" | "inactive") => {};
     const { app, engine } = await startApp(saved(), {

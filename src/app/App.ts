@@ -76,11 +76,13 @@ export class App extends Screen<void> implements EngineContext {
   private stops: (() => void)[] = [];
 
   async start(): Promise<void> {
-    await platform.claimStorage(async () => {
-      await speakUserLanguage();
-      this.hadToWait = true;
-      this.redraw();
-    });
+    await platform
+      .claimStorage(async () => {
+        await speakUserLanguage();
+        this.hadToWait = true;
+        this.redraw();
+      })
+      .catch((error) => platform.warn(`Started without a claim to the storage: ${error}`));
     void this.readInsets();
     void this.readHinge();
     await this.kernel.loadSettings().catch((error) => platform.warn(`Started without settings: ${error}`));
@@ -91,15 +93,24 @@ export class App extends Screen<void> implements EngineContext {
     void this.accounts.showIssued();
     this.recipients.addRecipient(this.personalArea);
     void this.lkSettings.init();
-    this.stops = [
-      this.notifications.start(),
-      platform.startInterval(TICK_MS, () => void this.onTimer()),
-      setRootBackHandler(() => this.onBackPressed()),
-      platform.window.onChange(() => void this.readInsets()),
+    this.startPart(() => platform.startInterval(TICK_MS, () => void this.onTimer()));
+    this.startPart(() => setRootBackHandler(() => this.onBackPressed()));
+    this.startPart(() => platform.window.onChange(() => void this.readInsets()));
+    this.startPart(() =>
       platform.onAppState((state) => {
         if (state === "inactive") void this.preferences.saveStates();
       }),
-    ];
+    );
+    this.startPart(() => this.notifications.start());
+  }
+
+  /** One that the device cannot give takes none of the others with it. */
+  private startPart(start: () => () => void): void {
+    try {
+      this.stops.push(start());
+    } catch (error) {
+      platform.warn(`Started without a part: ${error}`);
+    }
   }
 
   async end(): Promise<void> {

@@ -83,16 +83,19 @@ export interface WindowFacts {
 }
 
 /**
- * Texts by key. Calls are answered in the order in which they were made: a read sees every earlier write.
- * `get` rejects when the store cannot be read; `set` rejects when nothing was stored. A text may reach the disk a
- * moment after its `set` has resolved; `restart` and `exitApp` wait for that.
+ * Texts by key. Calls are answered in the order in which they were made: a read sees every earlier write, also when
+ * the device can store nothing. A text may reach the disk a moment after its `set` has resolved; `restart` and
+ * `exitApp` wait for that.
  */
 export interface TextStore {
   get(key: string): Promise<string | undefined>;
   set(key: string, text: string): Promise<void>;
 }
 
-/** Whole text files below `documents`. A replacement is atomic; writes of one path happen in call order. */
+/**
+ * Whole text files below `documents`. A replacement is atomic; writes of one path happen in call order. What the device
+ * cannot store is kept until the app ends.
+ */
 export interface FileStore {
   readonly documents: string;
   makeDirectory(path: string): Promise<void>;

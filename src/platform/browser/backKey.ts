@@ -42,7 +42,7 @@ class Guards {
 
   /** On a tap, here or in a web view. */
   fill(): void {
-    this.tapped ||= navigator.userActivation.isActive;
+    this.tapped ||= hasTapped() ?? true;
     if (!this.tapped || !this.standing) return;
     for (; this.stock < STOCK; this.stock++) history.pushState({ guard: ++this.number }, "");
   }
@@ -57,6 +57,10 @@ class Guards {
 /** Escape and the browser's own shortcuts, its key for going back among them, count as no tap. */
 const isTyping = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   !(altKey || ctrlKey || metaKey || key === "Escape" || key === "BrowserBack");
+
+/** Just now. Undefined in browsers that do not tell. */
+export const hasTapped = (): boolean | undefined =>
+  (navigator.userActivation as UserActivation | undefined)?.isActive;
 
 export const guards = new Guards();
 

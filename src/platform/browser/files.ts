@@ -1,10 +1,14 @@
 import type { FileStore } from "../platform";
+import { createPatience } from "./asking";
 
 /**
  * Text files in the browser's own file system, below a directory of the broker's. One thing happens at a time,
  * in the order asked for. A file is swapped in whole when its writer closes, so a reader never sees half of it.
  */
 export function createFileStore(broker: string): FileStore {
+  const patiently = createPatience();
+  /** What the browser would not take. */
+  const unwritten = new Map<string, string>();
   let last: Promise<unknown> = Promise.resolve();
 
   function inOrder<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -26,28 +30,39 @@ export function createFileStore(broker: string): FileStore {
     return { parent: await directory(parts, create), name };
   }
 
+  async function read(path: string): Promise<string> {
+    const { parent, name } = await place(path, false);
+    return (await (await parent.getFileHandle(name)).getFile()).text();
+  }
+
+  async function write(path: string, text: string): Promise<void> {
+    const { parent, name } = await place(path, true);
+    const writer = await (await parent.getFileHandle(name, { create: true })).createWritable();
+    await writer.write(text);
+    await writer.close();
+  }
+
   return {
     documents: "/documents",
     makeDirectory: (path) =>
       inOrder(async () => {
-        await directory(split(path), true);
+        await patiently(() => directory(split(path), true));
       }),
-    readText: (path) =>
-      inOrder(async () => {
-        const { parent, name } = await place(path, false);
-        return (await (await parent.getFileHandle(name)).getFile()).text();
-      }),
+    readText: (path) => inOrder(async () => unwritten.get(path) ?? patiently(() => read(path))),
     writeText: (path, text) =>
       inOrder(async () => {
-        const { parent, name } = await place(path, true);
-        const writer = await (await parent.getFileHandle(name, { create: true })).createWritable();
-        await writer.write(text);
-        await writer.close();
+        try {
+          await patiently(() => write(path, text));
+          unwritten.delete(path);
+        } catch {
+          unwritten.set(path, text);
+        }
       }),
     exists: (path) =>
       inOrder(async () => {
+        if (unwritten.has(path)) return true;
         try {
-          const { parent, name } = await place(path, false);
+          const { parent, name } = await patiently(() => place(path, false));
           for await (const entry of parent.keys()) if (entry === name) return true;
           return false;
         } catch {
@@ -56,8 +71,13 @@ export function createFileStore(broker: string): FileStore {
       }),
     remove: (path) =>
       inOrder(async () => {
-        const { parent, name } = await place(path, false);
-        await parent.removeEntry(name, { recursive: true });
+        const wasUnwritten = unwritten.delete(path);
+        try {
+          const { parent, name } = await patiently(() => place(path, false));
+          await parent.removeEntry(name, { recursive: true });
+        } catch (fault) {
+          if (!wasUnwritten) throw fault;
+        }
       }),
   };
 }

@@ -8,6 +8,9 @@ const LIFE_SIGN_MS = 4000;
 /** The host ends a line without signs of life after 15 s, which must come first. */
 const PATIENCE_MS = 20_000;
 
+/** Over plain http browsers have no `randomUUID`. */
+const pageId = crypto.getRandomValues(new Uint32Array(4)).join("-");
+
 /** Rises over restarts too, which is why it begins with the time. */
 let lastLine = 0;
 
@@ -24,8 +27,9 @@ export function openHostSocket(address: string): WebSocket {
   socket.onerror = () => {
     url.protocol = "http:";
     // Without its end, one that hangs would keep a connection from the page for good.
-    const signal = AbortSignal.timeout(REFUSAL_MS);
-    fetch(url, { cache: "no-store", headers: { padding: PADDING }, signal }).catch(() => {});
+    const late = new AbortController();
+    setTimeout(() => late.abort(), REFUSAL_MS);
+    fetch(url, { cache: "no-store", headers: { padding: PADDING }, signal: late.signal }).catch(() => {});
   };
   closeWhenSilent(socket);
   return socket;
@@ -37,11 +41,11 @@ export function openHostSocket(address: string): WebSocket {
  */
 function browserId(): string {
   try {
-    localStorage.browser ??= crypto.randomUUID();
+    localStorage.browser ??= pageId;
     return localStorage.browser;
   } catch {
     // It keeps no site data.
-    return "";
+    return pageId;
   }
 }
 

@@ -2,9 +2,11 @@ import { fetchText } from "../fetchText";
 import type { Platform } from "../platform";
 import { type BrokerFile, brokerResources } from "../resources";
 import { appVersion, buildVersion } from "../version";
+import { ifGranted } from "./asking";
 import { onBackKey } from "./backKey";
 import { download } from "./download";
 import { createFileStore } from "./files";
+import { startInterval } from "./interval";
 import { createNotifications } from "./notifications";
 import { openUrl } from "./openUrl";
 import { Relay, RelayedTcpSocket, RelayedUdpSocket } from "./relay";
@@ -21,8 +23,11 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
   const relay = new Relay(`ws://${location.host}/relay`);
   const store = new CachedStore(createShelf(`settings ${id}`));
   const isFirst = holdLock(id, { ifAvailable: true });
-  // The browser opens it while the rest of the app is still being read.
-  isFirst.then(() => store.get("")).catch(() => {});
+  void isFirst.then((first) => {
+    // The browser opens it while the rest of the app is still being read.
+    void store.get("");
+    if (first) for (const [key, text] of broughtAlong()) void store.set(key, text);
+  });
   const windowFacts = createWindowFacts();
 
   return {
@@ -43,15 +48,7 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
     resources: brokerResources(broker),
     notifications: createNotifications(),
 
-    startInterval(milliseconds, callback) {
-      // A page's own timers come once a minute when it has been hidden for a while; a worker's keep time.
-      const worker = new Worker(new URL("./interval.worker.ts", import.meta.url), {
-        type: "module",
-        name: String(milliseconds),
-      });
-      worker.onmessage = callback;
-      return () => worker.terminate();
-    },
+    startInterval,
     createTcpSocket: () => new RelayedTcpSocket(relay),
     createUdpSocket: () => new RelayedUdpSocket(relay),
     httpGet: (address, timeoutMs) => fetchText(`/http?${new URLSearchParams({ address })}`, timeoutMs),
@@ -65,7 +62,7 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
       await holdLock(id);
       store.forget();
     },
-    protectStorage: () => void navigator.storage.persist().catch(() => {}),
+    protectStorage: () => void ifGranted(() => navigator.storage.persist()),
     askBeforeLeaving: () => listen(window, "beforeunload", (event) => event.preventDefault()),
     exitApp(line) {
       relay.close();
@@ -77,7 +74,10 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
       });
     },
     restart() {
-      store.flush().finally(() => location.reload());
+      store
+        .unwritten()
+        .then(bringAlong)
+        .finally(() => location.reload());
     },
     invokeApp: () => window.focus(),
     setRightToLeft(on) {
@@ -90,13 +90,24 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
   };
 }
 
+/** A browser that stores nothing keeps a page's state all the same while that is loaded anew: a chosen language lasts. */
+const bringAlong = (settings: [string, string][]) => history.replaceState({ ...history.state, settings }, "");
+
+function broughtAlong(): [string, string][] {
+  const { settings = [], ...state } = history.state ?? {};
+  history.replaceState(state, "");
+  return settings;
+}
+
 /** False when another page has it. The browser takes it back when the page goes. */
 const holdLock = (name: string, options: LockOptions = {}): Promise<boolean> =>
   new Promise((resolve) => {
-    const request = navigator.locks.request(name, options, (lock) => {
-      resolve(lock !== null);
-      return lock && new Promise(() => {});
-    });
+    const request = ifGranted(() =>
+      navigator.locks.request(name, options, (lock) => {
+        resolve(lock !== null);
+        return lock && new Promise(() => {});
+      }),
+    );
     // A browser that is set to keep no site data has no locks either, nor anything that they would guard.
-    request.catch(() => resolve(true));
+    void request.then(() => resolve(true));
   });

@@ -1,6 +1,7 @@
 import { createStore, entries, get, promisifyRequest, update } from "idb-keyval";
+import { createPatience } from "./asking";
 
-/** Where the browser keeps values by key, over a restart. */
+/** Where the browser keeps values by key, over a restart. All of it rejects when the browser stores nothing. */
 export interface Shelf<Value> {
   entries(): Promise<[string, Value][]>;
   get(key: string): Promise<Value | undefined>;
@@ -10,8 +11,11 @@ export interface Shelf<Value> {
   setIfMissing(key: string, value: Value): Promise<Value>;
 }
 
+const patiently = createPatience();
+
 export function createShelf<Value>(name: string): Shelf<Value> {
-  const store = createStore(name, "values");
+  const open = createStore(name, "values");
+  const store: typeof open = (mode, use) => patiently(async () => open(mode, use));
   return {
     entries: () => entries<string, Value>(store),
     get: (key) => get<Value>(key, store),

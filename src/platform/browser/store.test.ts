@@ -61,11 +61,14 @@ test("a stored value that is no text counts as missing", async () => {
   expect([await store.get("damaged"), await store.get("old")]).toEqual([undefined, "text"]);
 });
 
-test("storage that cannot be opened rejects, and is tried again", async () => {
+test("without storage all stays in memory, and what could not be read is not written over", async () => {
   const store = new CachedStore(shelf);
   broken = true;
-  await expect(store.get("old")).rejects.toThrow();
-  await expect(store.set("old", "new")).rejects.toThrow();
+  expect(await store.get("old")).toBe(undefined);
   broken = false;
-  expect(await store.get("old")).toBe("text");
+  await store.set("old", "new");
+  await store.flush();
+  expect(await store.get("old")).toBe("new");
+  expect(kept.get("old")).toBe("text");
+  expect(await store.unwritten()).toEqual([["old", "new"]]);
 });

@@ -3,11 +3,12 @@ import type { Shelf } from "./shelf";
 
 /**
  * The settings, all in memory and written behind: a caller that saves hundreds of them one after another never
- * waits for the disk, and they go there in one transaction.
+ * waits for the disk, and they go there in one transaction. What cannot be written stays in memory.
  */
 export class CachedStore implements TextStore {
   readonly #shelf: Shelf<string>;
   #texts: Promise<Map<string, string>> | undefined;
+  #readable = true;
   readonly #unwritten = new Set<string>();
   #gathering = false;
   #written: Promise<void> | undefined;
@@ -24,7 +25,7 @@ export class CachedStore implements TextStore {
     const texts = await this.#load();
     texts.set(key, text);
     this.#unwritten.add(key);
-    if (!this.#gathering) this.#written = this.#write(texts);
+    if (!this.#gathering && this.#readable) this.#written = this.#write(texts);
   }
 
   /** Resolves when everything set so far is on the disk, or could not be written. */
@@ -33,18 +34,27 @@ export class CachedStore implements TextStore {
     await this.#written;
   }
 
+  /** What the browser has not taken. */
+  async unwritten(): Promise<[string, string][]> {
+    await this.flush();
+    const texts = await this.#load();
+    return [...this.#unwritten].map((key) => [key, texts.get(key) ?? ""]);
+  }
+
   /** Another page has written meanwhile. */
   forget(): void {
     this.#texts = undefined;
+    this.#readable = true;
   }
 
   #load(): Promise<Map<string, string>> {
     this.#texts ??= this.#shelf.entries().then(
       // What is damaged, and no text, counts as missing.
       (entries) => new Map(entries.filter(([, text]) => typeof text === "string")),
-      (fault) => {
-        this.#texts = undefined;
-        throw fault;
+      () => {
+        // Nothing is written then: what could not be read may be there all the same, and is worth more.
+        this.#readable = false;
+        return new Map();
       },
     );
     return this.#texts;

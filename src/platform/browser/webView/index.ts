@@ -1,7 +1,7 @@
 import type { DeviceWebView, WebViewListener, WebViewOptions } from "#/platform";
 import { parseAddress, RelayedNames } from "#/platform/relayedNames";
 import type { FromPage, ToView, Verdict } from "#/platform/webViewMessages";
-import { guards } from "../backKey";
+import { guards, hasTapped } from "../backKey";
 import { openUrl } from "../openUrl";
 import { listen } from "../window";
 import { ViewLine } from "./line";
@@ -161,8 +161,7 @@ export class RelayedWebView implements DeviceWebView {
     if (data.on === "back") this.back();
     else if (data.on === "leaving") this.replaces = data.replaces === true;
     else if (data.on === "open") {
-      const tapped = navigator.userActivation.isActive;
-      if (tapped && /^(mailto|tel):/.test(data.url)) openUrl(data.url).catch(() => {});
+      if (hasTapped() && /^(mailto|tel):/.test(data.url)) openUrl(data.url).catch(() => {});
     } else if (data.on === "arrived" || data.on === "moved") {
       const url = /^\//.test(data.path) && this.names.toReal(origin + data.path)?.href;
       if (!url) return;
