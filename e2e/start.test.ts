@@ -61,7 +61,10 @@ test("a pressed notification shows its message in the page that runs, not in the
       WindowClient: { prototype: object };
     };
     let notification: Notification | undefined;
-    while (!notification) [notification] = await registration.getNotifications();
+    while (!notification) {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      [notification] = await registration.getNotifications();
+    }
     return new Promise<string>((resolve) => {
       // A press by script may bring no page to the front.
       Object.assign(WindowClient.prototype, {
