@@ -4,6 +4,7 @@ import { DatePicker } from "#/app/kit/inputs/DatePicker";
 import { Chapter } from "#/app/kit/layout/Chapter";
 import { finishTyping } from "#/app/kit/layout/keyboard";
 import { Icon } from "#/app/kit/look/Icon";
+import box from "#/app/kit/overlays/MessageBox.module.css";
 import { Modal } from "#/app/kit/overlays/Modal";
 import { useScreen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
@@ -16,27 +17,29 @@ export function FilterView(props: FilterProps) {
   const title = loadString(props.fields.title);
   return (
     <Modal label={title} place="form" onBack={props.cancel}>
-      <h2 className={styles.title}>{title}</h2>
-      <div className={styles.body}>
-        {dialog.ranges.map(([from, to]) => (
-          <div key={from.field.key} className={styles.group}>
-            <BoundRow dialog={dialog} bound={from} />
-            <BoundRow dialog={dialog} bound={to} />
-          </div>
-        ))}
-        {dialog.lists.map(({ key, title, list }) => (
-          <Chapter key={key} title={loadString(title)}>
-            <MultiSelectView title={loadString(title)} list={list} onChange={() => dialog.redraw()} />
-          </Chapter>
-        ))}
-        <CountRow dialog={dialog} />
+      <div className={box.box}>
+        <h2 className={styles.title}>{title}</h2>
+        <div className={styles.body}>
+          {dialog.ranges.map(([from, to]) => (
+            <div key={from.field.key} className={styles.group}>
+              <BoundRow dialog={dialog} bound={from} />
+              <BoundRow dialog={dialog} bound={to} />
+            </div>
+          ))}
+          {dialog.lists.map(({ key, title, list }) => (
+            <Chapter key={key} title={loadString(title)}>
+              <MultiSelectView title={loadString(title)} list={list} onChange={() => dialog.redraw()} />
+            </Chapter>
+          ))}
+          <CountRow dialog={dialog} />
+        </div>
+        <ButtonRow>
+          <Button onPress={props.cancel}>{loadString("IDS_CANCEL")}</Button>
+          <Button kind="main" onPress={() => dialog.ok()}>
+            {loadString("IDS_OK")}
+          </Button>
+        </ButtonRow>
       </div>
-      <ButtonRow>
-        <Button onPress={props.cancel}>{loadString("IDS_CANCEL")}</Button>
-        <Button kind="main" onPress={() => dialog.ok()}>
-          {loadString("IDS_OK")}
-        </Button>
-      </ButtonRow>
       {dialog.picking && (
         <DatePicker
           value={dialog.picking.day}
