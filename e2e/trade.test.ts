@@ -195,6 +195,39 @@ test("Enter and Space, pressed twice or held, answer nothing unread and repeat n
   expect(deals()).toBe(sent);
 });
 
+test("a screen reader is given each price as one number, and of a result that joins others only what is new", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  for (const instrument of [GBPUSD, AUDUSD]) {
+    const stopLoss = broker.price(instrument).bid - 0.001;
+    broker.addPosition("demo", { instrument, buy: true, volume: 10_000, stopLoss });
+  }
+  const fall = (instrument: InstrumentId) =>
+    broker.setPrice(instrument, broker.price(instrument).bid - 0.0012);
+  await terminal.logIn();
+  const device = await page.context().newCDPSession(page);
+  const spoken = async (accessibleName: string) => {
+    const { root } = await device.send("DOM.getDocument");
+    const query = { backendNodeId: root.backendNodeId, accessibleName };
+    return (await device.send("Accessibility.queryAXTree", query)).nodes.length;
+  };
+  const ask = broker.price(AUDUSD).ask.toFixed(5);
+  await expect.poll(() => spoken(ask)).toBe(1);
+  await openDeal(terminal, "AUDUSD");
+  await expect.poll(() => spoken(ask)).toBe(1);
+  await terminal.tap("Cancel");
+
+  fall(GBPUSD);
+  const results = page.getByRole("log").locator("span");
+  await results.getByText("on GBPUSD").waitFor();
+  const earlier = await results.elementHandle();
+  const text = await earlier?.textContent();
+  fall(AUDUSD);
+  await results.getByText("on AUDUSD").waitFor();
+  expect(await results.first().evaluate((result, before) => result === before, earlier)).toBe(true);
+  expect(await results.allTextContents()).toEqual([text, expect.stringContaining("on AUDUSD")]);
+});
+
 test("closes everything; one refusal among ten stops nothing and is counted", async () => {
   const terminal = await openTerminal();
   const { broker } = terminal;

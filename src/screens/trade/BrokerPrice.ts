@@ -67,6 +67,15 @@ export class BrokerPrice extends ListeningScreen<BrokerPriceProps> {
     return !this.expired && !this.unread;
   }
 
+  /** Every second would be too much for the ear. At first the dialog itself is read. */
+  get isTimeToSpeak(): boolean {
+    const { secondsToExpire, offer } = this;
+    if (this.unread) return false;
+    return (
+      this.expired || secondsToExpire === offer.timeout || secondsToExpire % 10 === 0 || secondsToExpire === 5
+    );
+  }
+
   /** Goes by the clock: in a hidden app the ticks come late or not at all, and the offer dies all the same. */
   private onTimer(): void {
     const age = (Date.now() - this.since) / SECOND + TICK_TOLERANCE;

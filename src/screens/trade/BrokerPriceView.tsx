@@ -60,6 +60,9 @@ function OfferView(props: BrokerPriceProps) {
           <p className={styles.caption}>{loadString("IDS_BROKER_SET_NEW_PRICE")}</p>
           <PriceText parts={priceParts(screen.offer.price, currency)} color={sideColor(buy)} look="large" />
           <p className={styles.expiry}>{expiryText(screen)}</p>
+          <p className={styles.spoken} role="status">
+            {screen.isTimeToSpeak && expiryText(screen)}
+          </p>
         </div>
       </TradeForm>
     </Modal>

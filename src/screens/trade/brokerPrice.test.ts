@@ -38,6 +38,18 @@ test("counts down to 1 and then takes no price any more", () => {
   expect([seen, desk.sent, desk.log]).toEqual([[3, 2, 1], [], ["expired"]]);
 });
 
+test("speaks of the time that is left now and then, and of its end", () => {
+  const { screen } = offered(25);
+  expect(screen.isTimeToSpeak).toBe(false);
+  vi.advanceTimersByTime(500);
+  const told: (number | string)[] = [];
+  for (let second = 0; second <= 25; second++) {
+    if (screen.isTimeToSpeak) told.push(screen.expired ? "expired" : screen.secondsToExpire);
+    vi.advanceTimersByTime(1000);
+  }
+  expect(told).toEqual([25, 20, 10, 5, "expired"]);
+});
+
 test("an offer that lasts no second shows 0 until the first tick", () => {
   const { screen } = offered(0);
   expect([screen.secondsToExpire, screen.expired]).toEqual([0, false]);

@@ -1,5 +1,6 @@
 import { toPointsH2 } from "#/core/format";
 import styles from "./PointsText.module.css";
+import { readAsOne } from "./readAsOne";
 
 export interface PointsTextProps {
   points: number;
@@ -18,7 +19,7 @@ export function PointsText({ points, smallDigits, prefix, postfix, even }: Point
   return (
     <>
       {prefix}
-      <span className={styles.number}>
+      <span className={styles.number} {...readAsOne([head, small])}>
         {head}
         <span className={even ? undefined : styles.small}>{small}</span>
       </span>

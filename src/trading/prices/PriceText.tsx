@@ -1,5 +1,6 @@
 import styles from "./PriceText.module.css";
 import type { PriceParts } from "./prices";
+import { readAsOne } from "./readAsOne";
 
 export interface PriceTextProps {
   parts: PriceParts;
@@ -10,24 +11,20 @@ export interface PriceTextProps {
 }
 
 /** A price with its moving digits emphasised. It reads from left to right in every language. */
-export function PriceText({
-  parts: [head, big, small],
-  color,
-  look = "row",
-  className = "",
-}: PriceTextProps) {
+export function PriceText({ parts, color, look = "row", className = "" }: PriceTextProps) {
+  const [head, big, small] = parts;
   const classes = `${styles.price} ${styles[look]} ${className}`;
   // No digits are bigger here, and long lists are drawn of little else.
   if (look === "row") {
     return (
-      <span className={classes} style={{ color }}>
+      <span className={classes} style={{ color }} {...readAsOne(parts)}>
         {head + big}
         {small && <span className={styles.small}>{small}</span>}
       </span>
     );
   }
   return (
-    <span className={classes} style={{ color }}>
+    <span className={classes} style={{ color }} {...readAsOne(parts)}>
       {head && <span className={styles.head}>{head}</span>}
       {big && <span className={styles.big}>{big}</span>}
       {small && <span className={styles.small}>{small}</span>}

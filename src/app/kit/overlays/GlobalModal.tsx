@@ -15,10 +15,12 @@ import styles from "./ServerMessages.module.css";
 /** The app-wide dialogs that any code can post. The root draws this once. */
 export function GlobalModal() {
   const dialogs = useSyncExternalStore(onDialogs, openDialogs);
-  return dialogs.map((dialog, index) => (
+  return dialogs.map((dialog, index) => {
+    // A question that takes the place of another opens anew: the press on its way was meant for the other.
+    const text = dialog.kind === "serverMessages" ? "" : dialog.text;
     // biome-ignore lint/suspicious/noArrayIndexKey: two lists of server messages share their key
-    <GlobalDialog key={`${dialog.modalKey}${index}`} dialog={dialog} />
-  ));
+    return <GlobalDialog key={`${dialog.modalKey}${index}${text}`} dialog={dialog} />;
+  });
 }
 
 function GlobalDialog({ dialog }: { dialog: Dialog }) {

@@ -58,8 +58,11 @@ export function OperResultView(props: OperResultProps) {
     <>
       <div className={styles.result} data-error={failed.current || undefined}>
         <Icon name={failed.current ? "info" : "approve"} size={28} className={styles.mark} />
-        <ScrollingText ref={text} className={styles.text}>
-          {message}
+        <ScrollingText ref={text} className={styles.text} role="log">
+          {message.split(/(?=\n\n)/).map((result, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: results only join at the end
+            <span key={index}>{result}</span>
+          ))}
         </ScrollingText>
         {setting && (
           <CheckButtonNoWidth
