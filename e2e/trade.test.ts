@@ -160,7 +160,7 @@ test("Enter and Space, pressed twice or held, answer nothing unread and repeat n
   const terminal = await openTerminal();
   const { broker, page } = terminal;
   const deals = () => broker.received.filter(({ type }) => type === trt.trtTTDeal3).length;
-  const offer = page.getByText("New price expires in");
+  const offer = page.getByRole("alertdialog");
   broker.addPosition("demo", { instrument: GBPUSD, buy: true, volume: 10_000, stopLoss: 1 });
   await terminal.logIn();
   await openDeal(terminal, "AUDUSD");
@@ -169,8 +169,10 @@ test("Enter and Space, pressed twice or held, answer nothing unread and repeat n
     broker.requoteNext({ bid: 0.7, ask: 0.701, timeout: 30 });
     await terminal.control("Confirm").focus();
     await page.keyboard.press(key);
-    await offer.waitFor();
+    await expect.poll(deals, { interval: 10 }).toBe(++sent);
+    await page.waitForTimeout(100);
     await page.keyboard.press(key);
+    await offer.waitFor();
     await page.waitForTimeout(500);
     expect(await offer.count()).toBe(1);
 
@@ -179,7 +181,7 @@ test("Enter and Space, pressed twice or held, answer nothing unread and repeat n
     await page.waitForTimeout(500);
     await page.keyboard.press(key);
     await page.waitForTimeout(200);
-    expect(deals()).toBe(++sent);
+    expect(deals()).toBe(sent);
     expect(await page.locator(":focus").getAttribute("aria-label")).toBe("Make deal");
   }
 
