@@ -1,10 +1,10 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
 import { ByteBuffer } from "#/protocol/codec";
 import { TranOrderPend, TranTTDeal } from "#/protocol/messages/trade";
 import { trt } from "#/protocol/types";
-import { Result } from "../broker";
+import { FIRST_LOGINS, Result } from "../broker";
 import { openTerminal } from "./support/journey";
 import { openPortfolio, tapPosition } from "./support/steps";
 import type { Terminal } from "./support/terminal";
@@ -34,13 +34,17 @@ const sequences: Record<string, [keyof typeof fields, string[], string, Sent?][]
     ["Volume", [..."1500,5"], "1\u00a0500,5"],
     ["Volume", [..."10,000"], "10,000", { vol1ABS: 10_000 }],
     ["Volume", ["25000"], "25000", { vol1ABS: 25_000 }],
+    ["Volume", ["２５００"], "２５００", { vol1ABS: 2500 }],
+    ["Volume", [..."0.019"], "0.019"],
     ["Price", [...deleteFirst, "1"], "1005.50", { priceABS: 1005.5 }],
-    ["Price", [..."1,950.509"], "1,950.509", { priceABS: 1950.5 }],
+    ["Price", [..."1,950.500"], "1,950.500", { priceABS: 1950.5 }],
+    ["Price", [..."1950.5099"], "1950.5099"],
     ["Price", [..."1.950,50"], "1.950,50"],
     ["Trailing-stop distance", [..."250.5"], "250.5"],
     ["Trailing-stop distance", [...deleteFirst, "3"], "300", { trlStopDist: 300 }],
     ["Deviation, pips", [..."0.5"], "0.5"],
-    ["Deviation, pips", [..."12"], "12", { maxDeviation: 12 }],
+    ["Deviation, pips", [..."3000000000"], "3000000000"],
+    ["Deviation, pips", [..."2147483647"], "2147483647", { maxDeviation: 2_147_483_647 }],
   ],
   "de-DE": [
     ["Volume", [..."10.000"], "10.000"],
@@ -67,7 +71,7 @@ test.each(Object.entries(sequences))(
       await field.fill(fields[name]);
       await field.blur();
       await field.tap();
-      for (const key of keys) await (/^\d\d/.test(key) ? compose(page, key) : page.keyboard.press(key));
+      for (const key of keys) await (/\p{Nd}{2}/u.test(key) ? compose(page, key) : page.keyboard.press(key));
       const what = `${name}: ${keys.join(" ")}`;
       expect([await field.inputValue(), await field.getAttribute("aria-invalid")], what).toEqual([
         shown,
@@ -129,3 +133,40 @@ test("a number that moves rests while its field is being typed into", async () =
   await terminal.tap("Confirm");
   await terminal.sees((bid + 1 - 3).toFixed(2));
 });
+
+test("other keyboards' digits and letters are ours, and are left alone while an input method works on them", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  const { login, password } = FIRST_LOGINS.demo;
+  const typeInto = async (field: Locator, text: string) => {
+    await field.fill("");
+    await field.tap();
+    await compose(page, text);
+  };
+  await terminal.tap("Connect");
+  const user = page.getByLabel("Login*", { exact: true });
+  await typeInto(user, "٥٠۷");
+  expect(await user.inputValue()).toBe("507");
+  await typeInto(user, fullWidth(login));
+  await terminal.type("Password", password);
+  await terminal.tap("Server type*");
+  await terminal.tap("Demo");
+  await terminal.tap("Add");
+  await terminal.type("Password", password);
+  await terminal.tap("Connect");
+
+  await terminal.tap("Chart");
+  await terminal.tap("Indicators");
+  await typeInto(page.getByRole("searchbox"), "ＲＳ");
+  await terminal.tap("RSI");
+  const period = page.getByLabel("Period", { exact: true });
+  for (const text of ["14", "２１"]) {
+    await typeInto(period, text);
+    expect(await period.inputValue()).toBe(text.normalize("NFKC"));
+  }
+  await terminal.tap("OK");
+  await terminal.sees("RSI (21)");
+});
+
+const fullWidth = (text: string) =>
+  text.replace(/[!-~]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) + 0xfee0));

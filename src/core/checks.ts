@@ -1,6 +1,6 @@
 import { messageBox } from "./dialogs";
 import { sprintf } from "./format";
-import { DISTAMCE_MAX, RATE_MAX, VOLUME_MAX } from "./nulls";
+import { _LONG_NULL_, DISTAMCE_MAX, INTEGER_MAX, RATE_MAX, VOLUME_MAX } from "./nulls";
 import { readDecimal, readInteger, trimAll } from "./numbers";
 import { loadString } from "./strings";
 
@@ -19,10 +19,14 @@ const numberCheck =
     return inRange(read(trimAll(text))) || refuse("IDS_FIELD_HAS_BAD_FORMAT", label);
   };
 
+/** The null marker stands for any. */
+export const isDeviation = (pips: number): boolean =>
+  (pips >= 0 && pips <= INTEGER_MAX) || pips === _LONG_NULL_;
+
 // These take the label as it is shown.
-export const DDV_IsIntValid = numberCheck(readInteger, (value) => value > -2147483648 && value < 2147483647);
-export const isPipsValid = numberCheck(readInteger, (value) => value >= 0);
-export const DDV_IsLongValid = numberCheck(readInteger, (value) => value > 0 && value < 2147483647);
+export const DDV_IsIntValid = numberCheck(readInteger, (value) => value > -2147483648 && value < INTEGER_MAX);
+export const isPipsValid = numberCheck(readInteger, isDeviation);
+export const DDV_IsLongValid = numberCheck(readInteger, (value) => value > 0 && value < INTEGER_MAX);
 export const DDV_IsLongValidMax = numberCheck(readInteger, (value) => value > 0 && value <= DISTAMCE_MAX);
 export const DDV_IsRateValid = numberCheck(readDecimal, (value) => value > 0 && value <= RATE_MAX);
 export const DDV_IsVolumeValid = numberCheck(readDecimal, (value) => value > 0 && value <= VOLUME_MAX);
@@ -42,6 +46,9 @@ export const isStringEditValid = (text: string, key: string): boolean =>
 export const isStringEditLimited = (text: string, key: string, limit: number): boolean =>
   text.length <= limit || refuse("IDS_FIELD_MUST_BE_LESS", loadString(key), String(limit));
 
+export const isTextValid = (text: string, key: string): boolean =>
+  checkTextField(text) || refuse("IDS_FIELD_HAS_BAD_FORMAT", loadString(key));
+
 const ATOM = String.raw`[^()[\]\\.,;:<>@"\s]+`;
 const LOCAL_PART = String.raw`(?:${ATOM}(?:\.${ATOM})*|".+")`;
 const DOMAIN = String.raw`(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[A-Za-z\d-]+\.)+[A-Za-z]{2,})`;
@@ -58,4 +65,4 @@ export const checkTextField = (text: string): boolean => /^[\w\s@'"\-$%/#,+*.&=:
 export const changeFloat = (text: string, step: number): number =>
   Math.min(Math.max((readDecimal(trimAll(text)) || 0) + step, 0), VOLUME_MAX);
 export const changeInt = (text: string, step: number): number =>
-  Math.max((readInteger(trimAll(text)) || 0) + step, 0);
+  Math.min(Math.max((readInteger(trimAll(text)) || 0) + step, 0), INTEGER_MAX);

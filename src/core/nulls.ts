@@ -25,6 +25,8 @@ export const _VOL_ABS_MIN_ = 0.005;
 export const VOLUME_MAX = 9999999999999.99;
 export const RATE_MAX = 999999;
 export const DISTAMCE_MAX = 999999999;
+/** Whole numbers travel in 32 bits, and what is larger arrives as a negative one. */
+export const INTEGER_MAX = 2147483647;
 
 export const DBL_MAX = 1.7976931348623157e308;
 export const DBL_MIN = 2.2250738585072014e-308;

@@ -45,7 +45,7 @@ test("numbers in fields step within their bounds", () => {
   const numbers = [
     ["0", -1, "0"],
     ["", 1, "1"],
-    ["4294967294", 1, ""],
+    ["2147483647", 1, "2147483647"],
   ] as const;
   for (const [value, step, result] of numbers) expect(stepNumber(value, step), value).toBe(result);
 });
@@ -57,9 +57,13 @@ test("typed text is the one number that it can mean, or none", () => {
       "1\u00a0234.5": "1234.5",
       "00 000.00": "0.00",
       "12.": "12",
-      "-5": "5",
+      "-5": "",
       "1.239": "",
-      "1.2399": "1.23",
+      "1.2399": "",
+      "1.2300": "1.23",
+      "１５００．５": "1500.5",
+      "\u200e1500\u202c": "1500",
+      "10²": "",
       "0.500": "0.50",
       "10,000": "10000",
       "12,34,567.89": "1234567.89",
@@ -94,18 +98,18 @@ test("typed text is the one number that it can mean, or none", () => {
   }
 
   // Three decimals are a price's own where it has as many.
-  expect(["1.105", "1,105", "1.1054399"].map((text) => typedNumber(text, 5, "en-US"))).toEqual([
+  expect(["1.105", "1,105", "1.1054399", "1.1054300"].map((text) => typedNumber(text, 5, "en-US"))).toEqual([
     "1.105",
+    "",
     "",
     "1.10543",
   ]);
   expect(typedNumber("1,105", 5, "de-DE")).toBe("1.105");
-  expect(["250.5", "250.0", "1,000", "007"].map((text) => typedNumber(text, undefined, "en-US"))).toEqual([
-    "",
-    "250",
-    "1000",
-    "7",
-  ]);
+  expect(
+    ["250.5", "250.0", "1,000", "007", "2147483647", "2147483648"].map((text) =>
+      typedNumber(text, undefined, "en-US"),
+    ),
+  ).toEqual(["", "250", "1000", "7", "2147483647", ""]);
 });
 
 test("numbers are read as the device's language writes them", () => {

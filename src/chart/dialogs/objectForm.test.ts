@@ -84,14 +84,19 @@ test("a refused approve names the first bad row and changes nothing", () => {
   expect([saveObject(gobject), page.sent, page.saves, done.mock.calls]).toEqual([before, [], 0, []]);
 });
 
-test("prices finer than the instrument's are rounded over the prices and kept in an indicator's pane", () => {
-  for (const [pane, text] of [
-    ["chartFrame", "-0.00012"],
-    ["macd", "-0.0001234"],
-  ]) {
+test("over the prices, those finer than the instrument's are rounded or refused; an indicator's pane takes them", () => {
+  for (const [pane, text, typed] of [
+    ["chartFrame", "-0.00012", -0.00012],
+    ["macd", "-0.0001234", 1.123456],
+  ] as const) {
     const { gobject, form, texts } = open(objectKinds.HorzlineObject, [-0.0001234], pane);
     form.approve();
     expect([...texts(), gobject.points[0].value]).toEqual([text, Number(text)]);
+
+    const second = open(objectKinds.HorzlineObject, [-0.00012], pane);
+    second.type("Start rate", "1.123456");
+    second.form.approve();
+    expect(second.gobject.points[0].value).toBe(typed);
   }
 });
 

@@ -10,8 +10,13 @@ import { type ObjectDialog, objectDialogs } from "./objectDialogs";
 export function objectForm(gobject: IGraphObject, done: () => void): Form | undefined {
   const dialog = objectDialogs[gobject.type];
   if (!dialog) return undefined;
+  // More would be rounded over the prices.
+  const decimals = gobject.yProvider.isChartFrame ? gobject.decDigCount : undefined;
   return new Form({
-    description: dialog,
+    description: {
+      ...dialog,
+      data: dialog.data.map((row) => (row.kind === "price" ? { ...row, decimals } : row)),
+    },
     values: valuesOf(gobject, dialog),
     derive: (values) => dialog.derive?.(values, gobject) ?? {},
     commit(checked) {

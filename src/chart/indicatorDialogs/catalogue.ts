@@ -1,5 +1,6 @@
 import { TChartType } from "#/chart/enums";
 import { loadString } from "#/core/strings";
+import { searchText } from "#/core/typedText";
 import { platform } from "#/platform";
 import { settingsDialogOf } from "./settings/descriptions";
 
@@ -32,14 +33,14 @@ const isOffered = (kind: TChartType): boolean =>
 
 /** The kinds whose names hold the text, in the groups that have any. */
 export function buildItems(filter: string): CatalogueGroup[] {
-  const wanted = filter.toUpperCase();
+  const wanted = searchText(filter);
   return Object.entries(GROUPS)
     .map(([key, kinds]) => ({
       label: loadString(key),
       members: kinds
         .filter(isOffered)
         .map((id) => ({ id, label: labelOf(id) }))
-        .filter(({ label }) => label.toUpperCase().includes(wanted)),
+        .filter(({ label }) => searchText(label).includes(wanted)),
     }))
     .filter(({ members }) => members.length > 0);
 }

@@ -186,6 +186,7 @@ it.each([
   ["", ""],
   ["0.5:1;;abc;1000:1;0.5:0", "0.500:0;1000.000:1"],
   ["1.5:1:7;x:1;2:y;-0.25:0", "1.500:1;-0.250:0"],
+  ["0.6185:1", "0.6185:1"],
 ])("reads the levels %j as %j", (text, levels) => {
   expect(composeLevels(parseLevels(text))).toBe(levels);
 });

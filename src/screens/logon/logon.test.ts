@@ -113,6 +113,9 @@ test("an existing login is checked, kept once and without the password that is n
   screen.type("existUser", "205");
   screen.type("existUser", "205é");
   expect([screen.existUser, screen.refused]).toEqual(["205", "existUser"]);
+  screen.type("existUser", "۲０5é", true);
+  expect([screen.existUser, await refusal()]).toEqual(["205é", expect.stringMatching(/^Login .*bad format/)]);
+  screen.type("existUser", "۲０5");
   expect(await refusal()).toContain("Server type");
   screen.onCommand(2);
   screen.onCommand(-1);

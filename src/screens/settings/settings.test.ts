@@ -47,7 +47,11 @@ test("the trade form applies the numbers that it shows", async () => {
   await form.commit();
   expect(desk.message).toBe(empty("Default deviation"));
 
-  form.deviation.number = "99999999999";
+  form.deviation.set(3_000_000_000);
+  await form.commit();
+  expect(desk.message).toMatch(/^Default deviation .*bad format/);
+
+  form.deviation.set(_LONG_NULL_);
   await form.commit();
   expect(applied).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({

@@ -1,6 +1,7 @@
+import { isDeviation } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { DEVIATION_VALUE_NONE } from "#/core/enums";
-import { _LONG_NULL_ } from "#/core/nulls";
+import { _LONG_NULL_, INTEGER_MAX } from "#/core/nulls";
 import { readInteger } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 
@@ -17,7 +18,7 @@ export class Deviation {
 
   get value(): number {
     const number = readInteger(this.number);
-    return Number.isNaN(number) ? DEVIATION_VALUE_NONE : Math.min(number, ANY);
+    return Number.isNaN(number) ? DEVIATION_VALUE_NONE : number;
   }
 
   /** As it is shown. */
@@ -41,13 +42,13 @@ export class Deviation {
   step(direction: 1 | -1): void {
     const { value } = this;
     const unset = value === ANY || value < 0;
-    if (direction > 0) this.set(unset ? 0 : value + 1);
+    if (direction > 0) this.set(unset ? 0 : Math.min(value + 1, INTEGER_MAX));
     else this.set(unset || value === 0 ? ANY : value - 1);
   }
 
   /** Says so when there is none. */
   check(): boolean {
-    if (this.value >= 0) return true;
+    if (isDeviation(this.value)) return true;
     messageBox(`${loadString("IDS_DEVIATION_PIPS")}:${loadString("IDS_FIELD_HAS_BAD_FORMAT_")}`);
     return false;
   }

@@ -62,7 +62,10 @@ test("sorts both ways without touching equal rows", () => {
   const key = (row: string) => row[0] as string;
   expect(sorted(rows, key, false)).toEqual(["a1", "a2", "b1", "b2"]);
   expect(sorted(rows, key, true)).toEqual(["b1", "b2", "a1", "a2"]);
-  expect(matchesName({ name: "EURUSD", fullname: "Euro vs Dollar" }, "dolL")).toBe(true);
+  const instrument = { name: "US500", fullname: "Büyük ABD İndeksi" };
+  for (const filter of ["bü", "500", "٥٠٠", "ＵＳ", "\u200eus", "indeks", "İNDEKS", "ındeks"])
+    expect(matchesName(instrument, filter), filter).toBe(true);
+  expect(matchesName(instrument, "eur")).toBe(false);
 });
 
 test("applies marked quotes once a second, later while paused", () => {
@@ -113,6 +116,8 @@ test("the deviation runs from any over none to numbers, and goes out as flag and
     { byAnyPrice: false, deviation: 0 },
     { byAnyPrice: true, deviation: 7 },
   ]);
-  deviation.number = "99999999999";
-  expect([deviation.text, deviation.request]).toEqual(["Any", requests[0]]);
+  const largest = new Deviation(2147483647);
+  largest.step(1);
+  expect([largest.text, largest.check()]).toEqual(["2147483647", true]);
+  expect(new Deviation(3_000_000_000).check()).toBe(false);
 });

@@ -1,8 +1,10 @@
+import { searchText } from "#/core/typedText";
+
 /** Finds instruments by a part of their short or full name. */
 export function matchesName(
   currency: { readonly name: string; readonly fullname: string },
   filter: string,
 ): boolean {
-  const wanted = filter.toUpperCase();
-  return currency.name.toUpperCase().includes(wanted) || currency.fullname.toUpperCase().includes(wanted);
+  const wanted = searchText(filter);
+  return [currency.name, currency.fullname].some((name) => searchText(name).includes(wanted));
 }

@@ -1,4 +1,4 @@
-import { type InputHTMLAttributes, type ReactNode, useId } from "react";
+import { type InputHTMLAttributes, type ReactNode, useId, useState } from "react";
 import { IconButton } from "#/app/kit/Button";
 import { finishTyping } from "#/app/kit/layout/keyboard";
 import { Icon, type IconName } from "#/app/kit/look/Icon";
@@ -22,8 +22,8 @@ type InputSettings = Pick<
 export interface TextFieldProps extends InputSettings {
   label: string;
   value: string;
-  /** The whole new text. The field shows it only once the owner passes it back. */
-  onChange: (text: string) => void;
+  /** The whole new text. The field shows it only once the owner passes it back and no input method works on it. */
+  onChange: (text: string, composing: boolean) => void;
   /** Enter, or "done" on the on-screen keyboard. */
   onSubmit?: () => void;
   error?: boolean;
@@ -36,6 +36,12 @@ export interface TextFieldProps extends InputSettings {
 export function TextField(props: TextFieldProps) {
   const { label, value, onChange, onSubmit, error, hint, end, className = "", ...input } = props;
   const id = useId();
+  /** Were it changed meanwhile, the input method would add its text once more. */
+  const [composed, setComposed] = useState<string>();
+  const change = (text: string, composing: boolean) => {
+    setComposed(composing ? text : undefined);
+    onChange(text, composing);
+  };
   return (
     <div className={`${styles.field} ${className}`}>
       <label className={styles.label} htmlFor={id}>
@@ -46,13 +52,14 @@ export function TextField(props: TextFieldProps) {
           {...input}
           id={id}
           className={styles.input}
-          value={value}
+          value={composed ?? value}
           aria-invalid={error || undefined}
           aria-describedby={hint ? `${id}-hint` : undefined}
           autoCapitalize="off"
           autoCorrect="off"
           spellCheck={false}
-          onChange={(event) => onChange(event.target.value)}
+          onChange={(event) => change(event.target.value, (event.nativeEvent as InputEvent).isComposing)}
+          onCompositionEnd={(event) => change(event.currentTarget.value, false)}
           onKeyDown={(event) => {
             if (event.key === "Enter" && !event.nativeEvent.isComposing) (onSubmit ?? finishTyping)();
           }}

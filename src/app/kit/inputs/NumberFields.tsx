@@ -81,7 +81,8 @@ export function SteppedField(props: SteppedFieldProps) {
     const { value: text, selectionStart } = event.target;
     // A minus that stood there before means something.
     const sign = value.startsWith("-") && text.startsWith("-") ? "-" : "";
-    const number = text.trim() && (typedNumber(text, decimals).replace(/^(?=\d)/, sign) || NO_NUMBER);
+    const number =
+      text.trim() && (typedNumber(text.slice(sign.length), decimals).replace(/^(?=\d)/, sign) || NO_NUMBER);
     // An input method still works on its text, and would add it again to a changed one.
     const regroups = grouped && !(event.nativeEvent as InputEvent).isComposing;
     if (regroups) caret.current = digitsBefore(text, selectionStart ?? text.length);

@@ -1,10 +1,7 @@
+import { INTEGER_MAX } from "#/core/nulls";
 import { trimAll } from "#/core/numbers";
+import { plainText } from "#/core/typedText";
 import { platform } from "#/platform";
-
-const plainDigits = (text: string): string =>
-  text
-    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
-    .replace("\u066b", ".");
 
 const deviceLanguage = (): string | undefined => platform.device.locales[0]?.languageTag;
 const writesComma = (language: string | undefined): boolean => (1.5).toLocaleString(language).includes(",");
@@ -14,16 +11,16 @@ const writesComma = (language: string | undefined): boolean => (1.5).toLocaleStr
  * have no point, and a comma left out would make fifteen of it.
  */
 export function fromKeys(text: string, language = deviceLanguage()): string {
-  const plain = plainDigits(text);
+  const plain = plainText(text);
   return writesComma(language) ? plain.replaceAll(",", ".") : plain;
 }
 
 /**
  * The number that the whole typed text is, or the empty text where it could be none or more than one: nothing is
- * left out to make it fit. Without `decimals` it has to be a whole number; otherwise decimals beyond them are cut.
+ * left out to make it fit but zeros. Without `decimals` it has to be a whole number.
  */
 export function typedNumber(typed: string, decimals?: number, language = deviceLanguage()): string {
-  const text = trimAll(plainDigits(typed)).replaceAll("\u066c", ",").replace(/^-/, "");
+  const text = trimAll(plainText(typed));
   const last = /[.,](?=\d*$)/.exec(text)?.[0] ?? "";
   const isDecimal = last === "." || (last === "," && writesComma(language));
   // "10.000" is ten or ten thousand. The field tells which, unless it speaks against the device's way of writing.
@@ -34,8 +31,9 @@ export function typedNumber(typed: string, decimals?: number, language = deviceL
   // Some part the thousands above the first by two digits.
   const isWhole = /^(\d{0,15}|[1-9]\d{0,2}([.,])(\d{2,3}\2){0,4}\d{3})$/.test(whole);
   if (!isWhole || whole + fraction === "") return "";
-  if (decimals === undefined && Number(fraction) !== 0) return "";
+  if (Number(fraction.slice(decimals ?? 0)) !== 0) return "";
   const digits = whole.replace(/[.,]/g, "").replace(/^0+(?=\d)/, "") || "0";
+  if (decimals === undefined && Number(digits) > INTEGER_MAX) return "";
   const kept = fraction.slice(0, decimals ?? 0);
   return kept === "" ? digits : `${digits}.${kept}`;
 }

@@ -4,6 +4,7 @@ import { Button } from "#/app/kit/Button";
 import { RadioButton } from "#/app/kit/inputs/RadioButton";
 import { Flag } from "#/app/kit/look/Flag";
 import { loadString } from "#/core/strings";
+import { searchText } from "#/core/typedText";
 import { platform } from "#/platform";
 import { Modal, ModalLayer } from "./Modal";
 import styles from "./PopupMenu.module.css";
@@ -195,7 +196,7 @@ export function nextRow(
     case "End":
       return rows.at(-1)?.index;
   }
-  if ([...key].length !== 1 || key === " ") return undefined;
-  const letter = key.toLocaleLowerCase();
-  return [...after, ...rows].find(({ item }) => item.label.toLocaleLowerCase().startsWith(letter))?.index;
+  const letter = searchText(key);
+  if (letter.length !== 1 || key === " ") return undefined;
+  return [...after, ...rows].find(({ item }) => searchText(item.label).startsWith(letter))?.index;
 }

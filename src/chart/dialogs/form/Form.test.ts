@@ -80,6 +80,17 @@ test.each([
   expect(form.values.period).toBe(shown);
 });
 
+test("what an input method works on is taken as it is, and judged when it is complete", () => {
+  const { form, period, commit } = formOf("digits");
+  for (const text of ["２", "２１", "２１にち"]) form.type(period, text, true);
+  expect([form.values.period, messages()]).toEqual(["21にち", []]);
+  form.approve();
+  expect(messages()).toEqual([expect.stringMatching(/^Period .*bad format/)]);
+  form.type(period, "２１");
+  form.approve();
+  expect(commit).toHaveBeenCalledWith({ period: 21, offset: 0 }, { period: "21", offset: "0" });
+});
+
 test("500 letters in a period give one message and leave its digits", () => {
   const { form, period } = formOf("digits");
   const posted = vi.fn();
@@ -138,9 +149,12 @@ test("levels come back in order, those of one value as one; a text that is no nu
   editor.addLevel();
   editor.addLevel();
   editor.editLevel(editor.rows[6], "");
-  editor.editLevel(half, "-");
-  editor.commit();
-  expect(messages()).toEqual([expect.stringMatching(/^Levels 2 .*bad format/)]);
+  for (const text of ["-", "-50.125"]) {
+    editor.editLevel(half, text);
+    editor.commit();
+    expect(messages()).toEqual([expect.stringMatching(/^Levels 2 .*bad format/)]);
+    dismissTopDialog();
+  }
   expect(commit).not.toHaveBeenCalled();
 
   editor.editLevel(half, "-50");

@@ -1,7 +1,7 @@
 import { Screen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import { type FormDescription, isTyped, type Row, type TypedRow, type Value, type Values } from "./rows";
-import { checkedNumber, cutDecimals, filterTyped } from "./typedNumbers";
+import { checkedNumber, filterTyped, numberText } from "./typedNumbers";
 
 export interface FormOwner {
   readonly description: FormDescription;
@@ -34,8 +34,9 @@ export class Form extends Screen<FormOwner> {
     this.redraw();
   }
 
-  type(row: TypedRow, typed: string): void {
-    const text = filterTyped(row.kind, typed);
+  /** What an input method still works on may hold anything. */
+  type(row: TypedRow, typed: string, composing = false): void {
+    const text = composing ? numberText(typed) : filterTyped(row.kind, typed);
     if (text === undefined) return;
     this.set(row.field, text);
     for (const [field, value] of Object.entries(this.owner.derive?.(this.values) ?? {}))
@@ -58,16 +59,13 @@ export class Form extends Screen<FormOwner> {
   approve(): void {
     if (this.committed) return;
     const checked = { ...this.values };
-    const shown = { ...this.values };
     for (const { kind, field, label, refusedAs = label, decimals } of this.rowsToCheck()) {
-      const text = cutDecimals(this.values[field] as string, decimals);
-      const value = checkedNumber(kind, text, loadString(refusedAs));
+      const value = checkedNumber(kind, this.values[field] as string, loadString(refusedAs), decimals);
       if (value === undefined) return;
       checked[field] = value;
-      shown[field] = text;
     }
     this.committed = true;
-    this.owner.commit(checked, shown);
+    this.owner.commit(checked, this.values);
   }
 
   private rowsToCheck(): Set<TypedRow> {

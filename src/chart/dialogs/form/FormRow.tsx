@@ -80,7 +80,7 @@ export function FormRow({ form, row, line }: { form: Form; row: Row; line?: stri
             inputMode={keysFor(row.kind)}
             enterKeyHint="done"
             autoComplete="off"
-            onChange={(text) => form.type(row, text)}
+            onChange={(text, composing) => form.type(row, text, composing)}
           />
         );
     }

@@ -3,13 +3,16 @@ import type { Levels } from "#/chart/objects/levels";
 import { fromRate, fromRateNoBlanks } from "#/core/format";
 import { trimAll } from "#/core/numbers";
 import { loadString } from "#/core/strings";
-import { checkedNumber, plainText } from "./typedNumbers";
+import { checkedNumber, numberText } from "./typedNumbers";
+
+/** Of a percentage. */
+const DECIMALS = 2;
 
 /** Those that are on, in percent. */
 export const toLevels = (levels: Levels, grouped: boolean): string =>
   [...levels]
     .filter(([, flag]) => flag !== 0)
-    .map(([ratio]) => fromRate(ratio * 100, 2, grouped))
+    .map(([ratio]) => fromRate(ratio * 100, DECIMALS, grouped))
     .join("; ");
 
 export interface LevelsProps {
@@ -35,7 +38,11 @@ export class LevelsEditor extends Screen<LevelsProps> {
   rows: LevelRow[] = [...this.owner.levels]
     .map(([ratio, flag]) => ({ ratio, active: flag !== 0 }))
     .sort(levelOrder)
-    .map(({ ratio, active }, index) => ({ id: index + 1, text: fromRateNoBlanks(ratio * 100, 2), active }));
+    .map(({ ratio, active }, index) => ({
+      id: index + 1,
+      text: fromRateNoBlanks(ratio * 100, DECIMALS),
+      active,
+    }));
 
   nameOf(row: LevelRow): string {
     return `${loadString("IDS_LEVELS")} ${this.rows.indexOf(row) + 1}`;
@@ -47,7 +54,7 @@ export class LevelsEditor extends Screen<LevelsProps> {
   }
 
   editLevel(row: LevelRow, typed: string): void {
-    row.text = plainText(typed);
+    row.text = numberText(typed);
     this.redraw();
   }
 
@@ -64,7 +71,7 @@ export class LevelsEditor extends Screen<LevelsProps> {
   commit(): void {
     const levels: Level[] = [];
     for (const row of this.rows) {
-      const percent = checkedNumber("price", trimAll(row.text) || "0", this.nameOf(row));
+      const percent = checkedNumber("price", trimAll(row.text) || "0", this.nameOf(row), DECIMALS);
       if (percent === undefined) return;
       // 23.6 / 100 is a hair more than 0.236.
       levels.push({ ratio: Number((percent / 100).toPrecision(15)), active: row.active });

@@ -3,7 +3,7 @@ import { DDV_IsIntValid, DDV_IsRateNotEmpty, DDV_IsRateValid } from "#/core/chec
 import { messageBox } from "#/core/dialogs";
 import { sprintf } from "#/core/format";
 import { rateIs_NL } from "#/core/nulls";
-import { readInteger, trimAll } from "#/core/numbers";
+import { decimalsNeeded, readInteger, trimAll } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
 import type { TypedRow } from "./rows";
@@ -13,7 +13,7 @@ type Kind = TypedRow["kind"];
 const isIOS = () => platform.device.os === "ios";
 
 /** Typed text with our digits and our point. */
-export function plainText(typed: string): string {
+export function numberText(typed: string): string {
   const text = fromKeys(typed);
   return isIOS() ? text.replaceAll(",", ".") : text;
 }
@@ -46,14 +46,11 @@ function asDecimal(text: string): string | undefined {
 
 /** What a row of that kind shows after a change; nothing when it keeps its text. */
 export function filterTyped(kind: Kind, typed: string): string | undefined {
-  const text = plainText(typed);
+  const text = numberText(typed);
   if (kind === "digits") return digitsOnly(text);
   if (!isIOS() || text === "" || text === "-") return text;
   return kind === "integer" ? asInteger(text) : asDecimal(text);
 }
-
-export const cutDecimals = (text: string, decimals = Number.POSITIVE_INFINITY): string =>
-  text.replace(/\.\d+$/, (fraction) => fraction.slice(0, decimals + 1));
 
 /** The number that the whole text is, blanks aside; else NaN. */
 export function wholeNumber(text: string): number {
@@ -64,11 +61,16 @@ export function wholeNumber(text: string): number {
 }
 
 /** The number of a row's text; or one message that names the row, and nothing. */
-export function checkedNumber(kind: Kind, text: string, name: string): number | undefined {
+export function checkedNumber(
+  kind: Kind,
+  text: string,
+  name: string,
+  decimals = Number.POSITIVE_INFINITY,
+): number | undefined {
   if (!DDV_IsRateNotEmpty(text, name)) return undefined;
   const value = wholeNumber(text);
   const isWhole = kind === "digits" || kind === "integer";
-  if (isWhole ? !Number.isSafeInteger(value) : Number.isNaN(value)) {
+  if (isWhole ? !Number.isSafeInteger(value) : Number.isNaN(value) || decimalsNeeded(value) > decimals) {
     messageBox(sprintf(loadString("IDS_FIELD_HAS_BAD_FORMAT"), name));
     return undefined;
   }

@@ -7,6 +7,7 @@ import { ToolBar } from "#/app/kit/layout/ToolBar";
 import { confirmationBox, messageBox } from "#/core/dialogs";
 import { fromNumber, sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
+import { plainText } from "#/core/typedText";
 import styles from "./NetAddressView.module.css";
 import type { Addr, AddrValues } from "./NetSettings";
 
@@ -56,7 +57,7 @@ export function NetAddressView({ address, onAdd, onEdit, onDelete, cancel }: Net
         <TextField
           label={loadString("IDS_ADDRESS_FIELD")}
           value={host}
-          onChange={setHost}
+          onChange={(text) => setHost(plainText(text))}
           onSubmit={commit}
           autoComplete="off"
           enterKeyHint="done"
@@ -64,7 +65,7 @@ export function NetAddressView({ address, onAdd, onEdit, onDelete, cancel }: Net
         <TextField
           label={loadString("IDS_PORT_FIELD")}
           value={port}
-          onChange={setPort}
+          onChange={(text) => setPort(plainText(text))}
           onSubmit={commit}
           inputMode="numeric"
           autoComplete="off"

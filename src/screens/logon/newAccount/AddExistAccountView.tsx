@@ -5,10 +5,11 @@ import { EyeButton, PickerField, TextField } from "#/app/kit/inputs/Field";
 import { PopupMenu } from "#/app/kit/overlays/PopupMenu";
 import type { FormProps } from "#/app/kit/root";
 import { Screen, useScreen } from "#/app/kit/Screen";
-import { checkTextField, isStringEditLimited, isStringEditValid } from "#/core/checks";
+import { checkTextField, isStringEditLimited, isStringEditValid, isTextValid } from "#/core/checks";
 import { messageBox } from "#/core/dialogs";
 import { sprintf } from "#/core/format";
 import { loadString } from "#/core/strings";
+import { plainText } from "#/core/typedText";
 import styles from "../forms.module.css";
 import { LogonPage } from "../LogonPage";
 
@@ -35,10 +36,11 @@ export class AddExistAccount extends Screen<FormProps> {
   refused: TextName | undefined;
   private adding = false;
 
-  type(field: TextName, text: string): void {
-    const taken = checkTextField(text);
-    if (taken) this[field] = text;
-    this.refused = taken ? undefined : field;
+  type(field: TextName, typed: string, composing = false): void {
+    const text = field === "existUser" ? plainText(typed) : typed;
+    const fits = checkTextField(text);
+    if (fits || composing) this[field] = text;
+    this.refused = fits ? undefined : field;
     this.redraw();
   }
 
@@ -60,12 +62,17 @@ export class AddExistAccount extends Screen<FormProps> {
 
   private isValid(): boolean {
     if (!isStringEditValid(this.existUser, "IDS_LOGIN_FIELD")) return false;
+    if (!isTextValid(this.existUser, "IDS_LOGIN_FIELD")) return false;
     if (this.existReal === accountEnum.undefine) {
       messageBox(sprintf(loadString("IDS_FIELD_IS_EMPTY"), loadString("IDS_SERVER_TYPE")));
       return false;
     }
     if (!isStringEditLimited(this.existUser, "IDS_LOGIN_FIELD", fieldLimit)) return false;
-    return !this.existSave || isStringEditLimited(this.existPass, "IDS_PASSWORD_FIELD", fieldLimit);
+    if (!this.existSave) return true;
+    return (
+      isTextValid(this.existPass, "IDS_PASSWORD_FIELD") &&
+      isStringEditLimited(this.existPass, "IDS_PASSWORD_FIELD", fieldLimit)
+    );
   }
 
   async add(): Promise<void> {
@@ -107,7 +114,7 @@ export function AddExistAccountView(props: FormProps) {
       <TextField
         label={`${loadString("IDS_LOGIN")}*`}
         value={screen.existUser}
-        onChange={(text) => screen.type("existUser", text)}
+        onChange={(text, composing) => screen.type("existUser", text, composing)}
         maxLength={fieldLimit}
         autoComplete="off"
         {...badFormat("existUser")}
@@ -115,7 +122,7 @@ export function AddExistAccountView(props: FormProps) {
       <TextField
         label={loadString("IDS_PASSWORD_FIELD")}
         value={screen.existPass}
-        onChange={(text) => screen.type("existPass", text)}
+        onChange={(text, composing) => screen.type("existPass", text, composing)}
         onSubmit={add}
         type={screen.secure ? "password" : "text"}
         maxLength={fieldLimit}

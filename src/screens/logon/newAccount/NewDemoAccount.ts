@@ -7,6 +7,7 @@ import {
   isEmailEditValid,
   isStringEditLimited,
   isStringEditValid,
+  isTextValid,
   isVolumeFieldValid,
 } from "#/core/checks";
 import { type Country, loadCountries } from "#/core/countries";
@@ -18,6 +19,7 @@ import { readDecimal, readInteger, trimAll } from "#/core/numbers";
 import { loadCompany } from "#/core/resources";
 import { getSettingInt, getSettingValue, setSettingValue } from "#/core/settings";
 import { loadString } from "#/core/strings";
+import { plainText } from "#/core/typedText";
 import { type TAccountTypeInfo, TTTradeInfo } from "#/trading/accountTypes";
 
 export const fieldLimit = 20;
@@ -141,11 +143,12 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
     return this.valutas.find(({ id }) => id === this.valuta)?.label ?? "";
   }
 
-  change(field: Personal, text: string): void {
+  change(field: Personal, typed: string, composing = false): void {
+    const text = plainText(typed);
     const isName = field === "firstname" || field === "lastname";
-    const taken = !isName || checkTextField(text);
-    if (taken) this[field] = text;
-    this.refused = taken ? undefined : field;
+    const fits = !isName || checkTextField(text);
+    if (fits || composing) this[field] = text;
+    this.refused = fits ? undefined : field;
     this.redraw();
   }
 
@@ -183,8 +186,10 @@ export class NewDemoAccount extends Screen<NewDemoAccountProps> {
   validate(): boolean {
     return (
       isStringEditValid(trimAll(this.firstname), "IDS_FIRSTNAME_FIELD") &&
+      isTextValid(this.firstname, "IDS_FIRSTNAME_FIELD") &&
       isStringEditLimited(this.firstname, "IDS_FIRSTNAME_FIELD", fieldLimit) &&
       isStringEditValid(this.lastname, "IDS_LASTNAME_FIELD") &&
+      isTextValid(this.lastname, "IDS_LASTNAME_FIELD") &&
       isStringEditLimited(this.lastname, "IDS_LASTNAME_FIELD", fieldLimit) &&
       isStringEditValid(this.country, "IDS_COUNTRY_FIELD") &&
       isEmailEditValid(this.email, "IDS_EMAIL_FIELD") &&

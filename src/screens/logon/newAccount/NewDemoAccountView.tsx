@@ -82,7 +82,7 @@ function Fields({ screen }: { screen: NewDemoAccount }) {
         <TextField
           label={loadString("IDS_FIRSTNAME_FIELD_")}
           value={screen.firstname}
-          onChange={(text) => screen.change("firstname", text)}
+          onChange={(text, composing) => screen.change("firstname", text, composing)}
           error={screen.refused === "firstname"}
           maxLength={fieldLimit}
           autoComplete="given-name"
@@ -90,7 +90,7 @@ function Fields({ screen }: { screen: NewDemoAccount }) {
         <TextField
           label={loadString("IDS_LASTNAME_FIELD_")}
           value={screen.lastname}
-          onChange={(text) => screen.change("lastname", text)}
+          onChange={(text, composing) => screen.change("lastname", text, composing)}
           error={screen.refused === "lastname"}
           maxLength={fieldLimit}
           autoComplete="family-name"
