@@ -59,3 +59,30 @@ test("a new password needs the current one, outlasts its page, and is the one to
   await terminal.tap("Connect");
   await terminal.control("Portfolio").waitFor();
 });
+
+test("held sideways, a phone's notch covers no button of a dialog", async () => {
+  const terminal = await openTerminal({ width: 740, height: 360 });
+  const { page } = terminal;
+  await terminal.logIn();
+  const session = await page.context().newCDPSession(page);
+  await session.send("Emulation.setSafeAreaInsetsOverride", { insets: { left: 47, right: 47 } });
+  const edges = async () => {
+    const boxes = await page
+      .getByRole("dialog")
+      .getByRole("button")
+      .evaluateAll((buttons) => buttons.map((button) => button.getBoundingClientRect().toJSON() as DOMRect));
+    return [Math.min(...boxes.map(({ left }) => left)), Math.max(...boxes.map(({ right }) => right))];
+  };
+  for (const rows of [
+    ["Platform", "About"],
+    ["Quotes", "EURUSD", "Make deal"],
+  ]) {
+    for (const row of rows) await terminal.tap(row);
+    await page.getByRole("dialog").getByRole("button").first().waitFor();
+    const [left, right] = await edges();
+    expect(left).toBeGreaterThanOrEqual(47);
+    expect(right).toBeLessThanOrEqual(740 - 47);
+    await page.keyboard.press("Escape");
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+  }
+});
