@@ -90,6 +90,14 @@ test("the second half of a double tap hits nothing that came up meanwhile", asyn
   expect(await terminal.control("Connection settings").count()).toBe(0);
 });
 
+test("Enter in a field does not also close the message that it brings up", async () => {
+  const terminal = await openTerminal();
+  await terminal.tap("Connect");
+  await terminal.page.getByLabel("Password", { exact: true }).press("Enter");
+  await terminal.page.waitForTimeout(300);
+  await terminal.sees("Login required field is empty");
+});
+
 test("a remembered login needs one tap; a wrong password leaves the form as it was", async () => {
   const terminal = await openTerminal();
   await terminal.logIn();

@@ -14,6 +14,30 @@ test("a lost line comes back by itself, and the user stays where he was", async 
   expect(await terminal.control("Connection settings").count()).toBe(0);
 });
 
+test("a pull down from the title bar, in a list or above a dialog leaves what one types", async () => {
+  const terminal = await openTerminal({ height: 420 });
+  const { page } = terminal;
+  await terminal.logIn();
+  const device = await page.context().newCDPSession(page);
+  const pull = async (from: number) => {
+    // A dialog that has just come or gone takes no touches.
+    await page.waitForTimeout(400);
+    for (let y = from; y < 410; y += 20) {
+      const type = y === from ? "touchStart" : "touchMove";
+      await device.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x: 180, y }] });
+    }
+    await device.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+    await page.waitForTimeout(500);
+  };
+  await pull(20);
+  await pull(90);
+  for (const name of ["AUDUSD", "Make deal"]) await terminal.tap(name);
+  await terminal.type("Volume", "30000");
+  await pull(5);
+  await pull(120);
+  expect(await page.getByLabel("Volume", { exact: true }).inputValue()).toMatch(/^30\s000/);
+});
+
 test("the language changes while logged in, and Arabic mirrors the app", async () => {
   const terminal = await openTerminal();
   await terminal.logIn();

@@ -10,5 +10,7 @@ export const LAUNCH_OPTIONS: LaunchOptions = {
     "--disable-background-networking",
     "--disable-component-update",
     "--disable-sync",
+    // As on a phone.
+    "--pull-to-refresh=1",
   ],
 };
