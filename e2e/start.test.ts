@@ -3,6 +3,7 @@ import { es } from "#/i18n/es";
 import { trt } from "#/protocol/types";
 import { BareChromium } from "./support/bareChromium";
 import { openTerminal } from "./support/journey";
+import type { Terminal } from "./support/terminal";
 
 test("plain localhost leads to the first screen; the way out leads back in", async () => {
   const terminal = await openTerminal();
@@ -113,8 +114,7 @@ const LACKING: Record<string, () => void> = {
 };
 
 test("whatever the browser lacks, one logs in, and settings and instruments outlast a lost line", async () => {
-  async function trade(lack: () => void) {
-    const terminal = await openTerminal();
+  async function trade(terminal: Terminal, lack: () => void) {
     const { page } = terminal;
     // Storage that never answers is waited for.
     page.setDefaultTimeout(30_000);
@@ -142,13 +142,14 @@ test("whatever the browser lacks, one logs in, and settings and instruments outl
     await terminal.tap("Close");
     expect([await terminal.control("NZDUSD").count(), faults]).toEqual([0, []]);
   }
-  const outcomes = Object.entries(LACKING).map(async ([missing, lack]) => [
-    missing,
-    await trade(lack).then(
+  const outcomes: Promise<[string, string]>[] = [];
+  for (const [missing, lack] of Object.entries(LACKING)) {
+    const outcome = trade(await openTerminal(), lack).then(
       () => "trades",
       (fault) => String(fault),
-    ),
-  ]);
+    );
+    outcomes.push(outcome.then((how) => [missing, how]));
+  }
   expect(await Promise.all(outcomes)).toEqual(Object.keys(LACKING).map((missing) => [missing, "trades"]));
 }, 120_000);
 
