@@ -1,5 +1,5 @@
 import * as http from "node:http";
-import type { AddressInfo } from "node:net";
+import { type AddressInfo, setDefaultAutoSelectFamilyAttemptTimeout } from "node:net";
 import { join } from "node:path";
 import type { Duplex } from "node:stream";
 import { WebSocketServer } from "ws";
@@ -12,6 +12,9 @@ import { refuse, refuseSocket, refuseUnreadable } from "./refusals";
 import { relay } from "./relay";
 import { Cookies } from "./webview/cookies";
 import { WebRelay } from "./webview/WebRelay";
+
+/** For each address of a name. In Node's own 250 ms no broker or site that is far away would ever answer. */
+setDefaultAutoSelectFamilyAttemptTimeout(2500);
 
 interface HostOptions {
   readonly files: AppFiles;
