@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { timeout } from "#/core/resources";
 import type { UdpSocket } from "#/platform";
 import { TAddr, TranAddrList } from "#/protocol/messages/session";
 import type { Connection } from "../Connection";
@@ -115,14 +116,20 @@ describe("the probe", () => {
   };
   const addresses = (...ports: number[]) => ports.map((port) => new ConnAddr("127.0.0.1", port));
   let requests: Buffer[];
+  /** Milliseconds that the first socket waits for the page's line to its host. */
+  let opening: number;
 
   beforeEach(() => {
     vi.useFakeTimers();
     requests = [];
+    opening = 0;
     app.device.createUdpSocket = () => {
       const socket: UdpSocket = {
         onMessage: () => {},
-        bind: async () => {},
+        async bind() {
+          await timeout(opening);
+          opening = 0;
+        },
         close: async () => {},
         send(request, _, port) {
           requests.push(Buffer.from(request));
@@ -140,7 +147,8 @@ describe("the probe", () => {
   afterEach(() => void vi.useRealTimers());
 
   test("sorts by the way there, silent addresses after those that answer, inactive ones last", async () => {
-    engine.srv_real = [new ConnAddr("127.0.0.1", NEAR, false), ...addresses(SILENT, FAR, MIDDLE, NEAR)];
+    opening = 200;
+    engine.srv_real = [new ConnAddr("127.0.0.1", NEAR, false), ...addresses(NEAR, SILENT, FAR, MIDDLE)];
     engine.srv_demo = [];
     engine.isReal = true;
     await Promise.all([engine.CheckAddressesState(), vi.runAllTimersAsync()]);

@@ -25,7 +25,6 @@ export class UDPTester {
   }
 
   private async ask(address: ConnAddr): Promise<void> {
-    const startTime = Date.now();
     const request = new ByteBuffer(REQUEST_SIZE);
     request.putByte(PRX_TEST_PACKET_REQ_RTT);
     request.putByte(0);
@@ -35,8 +34,10 @@ export class UDPTester {
     this.sockets.push(socket);
     await socket.bind();
     if (this.stopped) return;
+    // Not before: the first socket also waits for the device to open its line.
+    const startTime = performance.now();
     socket.onMessage = (bytes) => {
-      if (!this.stopped) this.rtt.set(address, readFarSide(bytes) + Date.now() - startTime);
+      if (!this.stopped) this.rtt.set(address, readFarSide(bytes) + performance.now() - startTime);
     };
     socket.send(request.array(), address.host, address.port);
   }
