@@ -1,23 +1,25 @@
+import os from "node:os";
 import type { WebSocket } from "ws";
 
-/** Less than the page's own patience, so that the host has ended a line before the page calls it lost. */
-const PATIENCE_MS = 15_000;
+/** In seconds. Less than the page's own patience, so that the host has ended a line before the page calls it lost. */
+const PATIENCE = 15;
 
 /**
  * Answers the page's signs of life, which are empty messages. A forwarder can leave a line hanging and deliver much
- * later what was said on it: once the signs have stopped, nothing more is taken from that line.
+ * later what was said on it: once the signs have stopped, nothing more is taken from that line. The uptime tells how
+ * long: nobody can set it, and it goes on while this computer sleeps.
  */
 export function watchLine(line: WebSocket): void {
   let heardAt = Number.POSITIVE_INFINITY;
   const check = () => {
-    if (Date.now() - heardAt > PATIENCE_MS) line.terminate();
+    if (os.uptime() - heardAt > PATIENCE) line.terminate();
   };
   const timer = setInterval(check, 1000);
   line.on("close", () => clearInterval(timer));
   line.on("message", (message: Buffer) => {
     check();
     if (message.length > 0 || line.readyState !== line.OPEN) return;
-    heardAt = Date.now();
+    heardAt = os.uptime();
     line.send("");
   });
 }

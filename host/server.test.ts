@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import * as net from "node:net";
+import os from "node:os";
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { pack, type ToHost, type ToPage, unpack } from "#/platform/relayMessages";
@@ -180,18 +181,23 @@ describe("the relay", () => {
       await expect.poll(() => arrived).toEqual(["cut", "an order"]);
     });
 
-    test("carries nothing more once its page has long given no sign of life", async () => {
+    test("carries nothing more once its page has long given no sign of life, whatever the clock says", async () => {
       vi.useFakeTimers({ toFake: ["Date"] });
-      onTestFinished(() => void vi.useRealTimers());
+      const uptime = vi.spyOn(os, "uptime").mockReturnValue(1000);
+      onTestFinished(() => {
+        vi.useRealTimers();
+        uptime.mockRestore();
+      });
       const { arrived, to } = await openServer();
       const page = await openPage();
       page.connect(1, to);
       page.line.send("");
       await expect.poll(() => page.heard.toSorted()).toEqual(["answer", "connect 1"]);
-      vi.setSystemTime(Date.now() + 14_000);
+      vi.setSystemTime(Date.now() + 3600_000);
+      uptime.mockReturnValue(1014);
       page.tell({ do: "write", id: 1 }, "an order");
       await expect.poll(() => arrived).toEqual(["an order"]);
-      vi.setSystemTime(Date.now() + 2000);
+      uptime.mockReturnValue(1016);
       page.tell({ do: "write", id: 1 }, "a late order");
       await expect.poll(() => arrived).toEqual(["an order", "cut"]);
     });
@@ -226,6 +232,17 @@ describe("the relay", () => {
     expect(page.received()).toBe(quotes.join("").length);
     expect(page.heard[1]).toMatch(/^data 1 0;/);
     expect(page.heard.length).toBeLessThan(quotes.length / 5);
+  });
+
+  test("much at once comes in small messages, so that a slow line is never silent for long", async () => {
+    const to = await serve(net.createServer((peer) => peer.end(Buffer.alloc(300_000))));
+    const page = await openPage();
+    const sizes: number[] = [];
+    page.line.on("message", (message: Buffer) => sizes.push(message.length));
+    page.connect(1, to);
+    await expect.poll(() => page.heard.at(-1)).toBe("close 1");
+    expect(page.received()).toBe(300_000);
+    expect(Math.max(...sizes)).toBeLessThan(5000);
   });
 
   test("a slow page makes its server wait, and misses nothing", async () => {

@@ -52,7 +52,7 @@ export class View {
   /** Asks the app's filter; undefined when the page is not to be loaded. */
   async admit(url: URL, noted: boolean): Promise<Load | undefined> {
     const { href, load, until = 0 } = this.redirected ?? {};
-    const before = href === url.href && Date.now() < until ? load : undefined;
+    const before = href === url.href && performance.now() < until ? load : undefined;
     if (before) this.redirected = undefined;
     const verdict = await this.tell({ on: "filter", url: url.href, noted: noted || before !== undefined });
     if (!verdict?.allowed) return undefined;
@@ -70,7 +70,7 @@ export class View {
   redirect(to: URL, load: Load): void {
     if (load === "frame") return;
     this.redirects++;
-    this.redirected = { href: to.href.split("#")[0], load, until: Date.now() + NOTE_SECONDS * 1000 };
+    this.redirected = { href: to.href.split("#")[0], load, until: performance.now() + NOTE_SECONDS * 1000 };
   }
 
   giveWay(): void {

@@ -38,7 +38,7 @@ export class BrokerPrice extends ListeningScreen<BrokerPriceProps> {
   /** Of the answer. */
   requestID = 0 as OperId;
 
-  private readonly since = Date.now();
+  private readonly since = [Date.now(), performance.now()];
   private unread = true;
   private answered = false;
   private timer: ReturnType<typeof setInterval> | undefined;
@@ -76,9 +76,13 @@ export class BrokerPrice extends ListeningScreen<BrokerPriceProps> {
     );
   }
 
-  /** Goes by the clock: in a hidden app the ticks come late or not at all, and the offer dies all the same. */
+  /**
+   * Goes by the clocks: in a hidden app the ticks come late or not at all, and the offer dies all the same. One clock
+   * can be set back, and the other stands still while the device sleeps.
+   */
   private onTimer(): void {
-    const age = (Date.now() - this.since) / SECOND + TICK_TOLERANCE;
+    const [time, uptime] = this.since;
+    const age = Math.max(Date.now() - time, performance.now() - uptime) / SECOND + TICK_TOLERANCE;
     this.secondsToExpire = this.offer.timeout - Math.floor(age);
     this.expired = age >= Math.max(this.offer.timeout, 1);
     if (this.expired) clearInterval(this.timer);

@@ -57,10 +57,13 @@ test("an offer that lasts no second shows 0 until the first tick", () => {
   expect(screen.expired).toBe(true);
 });
 
-test("dies by the clock while the app sleeps", () => {
+test.each([
+  ["while the device sleeps", 60_000, 500],
+  ["when the clock is set back", -60_000, 5000],
+])("dies in time %s", (_, jump, awake) => {
   const { desk, screen } = offered(5);
-  vi.advanceTimersByTime(500);
-  vi.setSystemTime(Date.now() + 60_000);
+  vi.setSystemTime(Date.now() + jump);
+  vi.advanceTimersByTime(awake);
   screen.accept();
   expect([desk.sent, desk.log, screen.expired]).toEqual([[], [], true]);
 });

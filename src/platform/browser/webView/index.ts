@@ -52,7 +52,7 @@ export class RelayedWebView implements DeviceWebView {
 
   load(address: string): void {
     const url = parseAddress(address)?.href;
-    if (!url || (url === this.wanted && Date.now() - this.wantedAt < ON_ITS_WAY_MS)) return;
+    if (!url || (url === this.wanted && performance.now() - this.wantedAt < ON_ITS_WAY_MS)) return;
     if (url !== this.trail.at(-1)) this.go(url, false);
     else if (this.failed) this.reload();
   }
@@ -83,7 +83,7 @@ export class RelayedWebView implements DeviceWebView {
     const relayed = this.names.toRelayed(url);
     if (!relayed) return;
     this.wanted = url;
-    this.wantedAt = Date.now();
+    this.wantedAt = performance.now();
     this.replaces = anew;
     this.line.whenOpen((open) => {
       if (this.wanted !== url) return;
