@@ -81,6 +81,19 @@ test("sockets end with a reload, and with the host; when it is back, they work a
   await expect.poll(() => heard(page)).toEqual(["got hello"]);
 });
 
+test("a page gives its signs of life also while nothing gets through to it", async () => {
+  const page = await open();
+  let signs = 0;
+  await page.routeWebSocket("**/relay?*", (line) =>
+    line.onMessage((message) => {
+      if (message.length === 0) signs++;
+    }),
+  );
+  await page.reload();
+  await connectFromPage(page, 1);
+  await expect.poll(() => signs, { timeout: 10_000 }).toBe(3);
+});
+
 test("settings, files and passwords are there after a restart, and no password lies in the clear", async () => {
   const page = await open();
   const busy = await page.evaluate(async () => {

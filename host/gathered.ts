@@ -1,5 +1,6 @@
 const GATHER_MS = 40;
-const LARGE = 1 << 14;
+/** A page hears nothing until a whole message is there, and gives up a line that is silent for long. */
+const LARGEST = 1 << 12;
 
 /**
  * What one server sends, in few messages: each costs the page far more than the bytes in it, and a fast market sends
@@ -15,14 +16,15 @@ export class Gathered {
   add(bytes: Uint8Array): void {
     this.pieces.push(bytes);
     this.size += bytes.length;
-    if (!this.timer || this.size >= LARGE) this.flush();
+    if (!this.timer || this.size >= LARGEST) this.flush();
   }
 
   flush(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
     if (this.size === 0) return;
-    this.send(Buffer.concat(this.pieces));
+    const bytes = Buffer.concat(this.pieces);
+    for (let at = 0; at < bytes.length; at += LARGEST) this.send(bytes.subarray(at, at + LARGEST));
     this.pieces = [];
     this.size = 0;
     this.timer = setTimeout(() => this.flush(), GATHER_MS);

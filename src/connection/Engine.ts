@@ -67,7 +67,7 @@ export class Engine extends LoginSettings {
   recv_state = 0;
   /** To be subscribed when the load is complete. */
   subscribeList: InstrumentId[] = [];
-  /** Time of the last dictionary packet; 0 while no load is watched. */
+  /** When the last of it came, by `performance.now`; 0 while no load is watched. */
   lastTransactionTime = 0;
 
   // addresses and logins
@@ -140,6 +140,8 @@ export class Engine extends LoginSettings {
         onConnect: () => void startAuthorization(this),
         onLife: () => {
           this.ping_time_recv = Date.now();
+          // On a slow line a single packet of the load takes longer than the pause between two may be.
+          if (this.lastTransactionTime !== 0 && link.receives) this.lastTransactionTime = performance.now();
         },
         onFrame: (type, body) => {
           const wait = handlers.get(type)?.(this, body);

@@ -51,6 +51,11 @@ export class FrameReader {
   /** Nothing can be read before this many bytes are there. */
   private wanted = HEADER_SIZE;
 
+  /** A part of the next frame is here. */
+  get isInside(): boolean {
+    return this.remain > 0;
+  }
+
   /** Takes the next piece. The frames share its memory, so it must not change afterwards. */
   push(piece: Uint8Array): void {
     if (this.remain === 0) {

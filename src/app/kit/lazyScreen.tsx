@@ -27,7 +27,7 @@ function Loaded<Props extends object>({ screen, props }: { screen: Loadable<Prop
   return <Drawn {...props} />;
 }
 
-/** Fetches them all, so that none keeps the user waiting later. */
-export function loadScreens(): void {
-  for (const { load } of loadables) load().catch(() => {});
+/** Fetches them all, so that none keeps the user waiting later; one by one, to leave a slow line to the trading. */
+export async function loadScreens(): Promise<void> {
+  for (const { load } of loadables) await load().catch(() => {});
 }

@@ -127,7 +127,7 @@ function initialLoad<R extends Transaction>(
   version?: (model: Storage) => TVersion,
 ): Stream {
   return async (engine, packet) => {
-    engine.lastTransactionTime = CTTime.NowMS();
+    engine.lastTransactionTime = performance.now();
     version?.(engine.storage).put(packet.dv.get());
     for (const record of records(packet, Type)) take(engine, record);
     if (!packet.last) return;

@@ -65,6 +65,11 @@ export class Link {
     return !this.deaf && !this.closed;
   }
 
+  /** A message is on its way: the next bytes belong to it. */
+  get receives(): boolean {
+    return this.frames.isInside;
+  }
+
   /**
    * False when the message cannot be built. A line that breaks under it is no failure here:
    * the close that follows decides what happens next.

@@ -17,7 +17,10 @@ const PRICE_MARK_AGE = 2000;
 const RETRY_DELAY = 100;
 const LONG_CONNECTION = 60000;
 
-/** The device's clock may be set back, and that must not stop the watch. */
+/**
+ * Goes by the clock that can be set: others stand still while the device sleeps, and after that a dead line would look
+ * alive. When it is set, forwards or back, the line is renewed, as the offset of the server's time has to be.
+ */
 const since = (time: number): number => Math.abs(Date.now() - time);
 
 export const onTimer = (engine: Engine): Promise<void> => unlessGivenUp(() => tick(engine));
@@ -31,7 +34,7 @@ async function tick(engine: Engine): Promise<void> {
       engine.lastTransactionTime = 0;
       resetAddressSlow(engine);
       await engine.whileCurrent(saveSettings(engine));
-    } else if (since(engine.lastTransactionTime) > LOAD_PAUSE) {
+    } else if (performance.now() - engine.lastTransactionTime > LOAD_PAUSE) {
       engine.lastTransactionTime = 0;
       engine.clearCasheDatas();
       const saved = setAddressSlow(engine);

@@ -436,7 +436,7 @@ describe("the tick", () => {
     await [first, second, third][next].accept();
   });
 
-  test("a stalled initial load moves its address to the end, once", async () => {
+  test("a stalled initial load, not a slow one, moves its address to the end, once", async () => {
     const servers = [await serve(), await serve(), await serve()];
     const { engine } = await start(servers.map(({ address }) => address));
     await engine.log_in("anna", "", true, true);
@@ -444,7 +444,19 @@ describe("the tick", () => {
     await line.receive(TranTTConnect3);
     line.send(new TranTTAnswer({ OptionalDataMask: 8 }));
     await vi.waitFor(() => expect(engine.isConnected()).toBe(true));
-    engine.lastTransactionTime = Date.now() - 20001;
+    // A packet that takes long on its way is no stall.
+    line.send(instruments(false));
+    await vi.waitFor(() => expect(engine.storage.currencies.size).toBe(2));
+    const packet = frameOf(instruments(false));
+    line.socket.write(packet.subarray(0, 20));
+    await pause(20);
+    engine.lastTransactionTime = performance.now() - 20001;
+    line.socket.write(packet.subarray(20, 40));
+    await pause(20);
+    await engine.onTimer();
+    expect(engine.isConnected()).toBe(true);
+
+    engine.lastTransactionTime = performance.now() - 20001;
     await Promise.all([engine.onTimer(), engine.onTimer()]);
     expect(engine.srv_real.map(({ port, slow }) => [port, slow])).toEqual([
       [servers[1].port, false],

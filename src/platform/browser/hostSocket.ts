@@ -64,19 +64,26 @@ export function giveUp(socket: WebSocket): void {
 function closeWhenSilent(socket: WebSocket): void {
   let silence = setTimeout(giveUp, PATIENCE_MS, socket);
   let next: ReturnType<typeof setTimeout> | undefined;
+  let due = 0;
 
+  /** Waits for nothing from the host: on a slow way, a single message of its may take longer than its patience. */
   function giveSign() {
-    next = undefined;
     if (socket.readyState === WebSocket.OPEN) socket.send("");
+    due = performance.now() + LIFE_SIGN_MS;
+    awaitNext();
+  }
+
+  function awaitNext() {
+    clearTimeout(next);
+    next = setTimeout(giveSign, due - performance.now());
   }
 
   socket.addEventListener("open", giveSign);
   socket.addEventListener("message", (message) => {
     clearTimeout(silence);
     silence = setTimeout(giveUp, PATIENCE_MS, socket);
-    // Any message leads to the next sign: on a slow way, the answer to the last may be far behind the others. A timer
-    // that starts itself again would not do, since the browser slows it down in a hidden page.
-    next ??= setTimeout(giveSign, LIFE_SIGN_MS);
+    // In a hidden page the browser slows down a timer that only ever starts itself again.
+    awaitNext();
     if (message.data === "") message.stopImmediatePropagation();
   });
   socket.addEventListener("close", () => {
