@@ -1,0 +1,73 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { InstrumentId } from "#/core/ids";
+import { openTerminal } from "./support/journey";
+import { resizeKeyboard } from "./support/keyboard";
+
+const XAUUSD = 30 as InstrumentId;
+
+const exits = ["Stop loss", "Take profit", "Trailing-stop distance"];
+
+/** The way to each form with all its fields. */
+const formsWith = (position: string): string[][] => [
+  ["Quotes", "XAUUSD", "Make deal", ...exits],
+  ["Quotes", "XAUUSD", "Set order", ...exits],
+  ["Quotes", "XAUUSD", "Set order", "Activation", "Order 2"],
+  ["Portfolio", "Positions", position, "Position orders", ...exits],
+  ["Platform", "Password changing"],
+  ["Quotes", "XAUUSD", "Make deal", "Price deviation", "Use deviation, pips:"],
+];
+
+/** On a small phone, and when that is turned. */
+const screens = [
+  { width: 360, height: 640, keyboards: [240, 300, 350] },
+  { width: 740, height: 360, keyboards: [160, 200] },
+];
+
+test("above a keyboard of any height one sees what one types, and no half of a button", async () => {
+  const terminal = await openTerminal({ keyboard: 300 });
+  const { page, broker } = terminal;
+  const id = broker.addPosition("demo", { instrument: XAUUSD, buy: true, volume: 100 }).get();
+  await terminal.logIn();
+  const dialog = page.getByRole("dialog").and(page.locator(":not([inert] *)"));
+  const fields = dialog.locator("input:enabled:not([type=checkbox], [type=radio])");
+
+  for (const way of formsWith(`#${id}`)) {
+    for (const name of way) await terminal.tap(name === `#${id}` ? new RegExp(`^${name} `) : name);
+    await fields.first().tap();
+    await expect.poll(() => keyboardHeight(page)).toBeGreaterThan(0);
+    for (const { width, height, keyboards } of screens) {
+      await page.setViewportSize({ width, height });
+      for (const field of await fields.all()) {
+        // As by the keyboard's own "next".
+        await field.focus();
+        for (const keyboard of keyboards) {
+          await resizeKeyboard(page, keyboard);
+          const where = `${way.join(", ")}: ${width} x ${height} with a keyboard of ${keyboard}`;
+          expect(await dialog.evaluate(cutOff), where).toEqual([]);
+        }
+      }
+    }
+    await terminal.tap("Cancel");
+  }
+});
+
+const keyboardHeight = (page: Page) =>
+  page.evaluate(() => Number.parseFloat(document.documentElement.style.getPropertyValue("--keyboard")));
+
+/** The field in focus unless the whole of it is in sight, and each of the two answers of which a half is. */
+function cutOff(dialog: Element): (string | null)[] {
+  const field = dialog.querySelector("input:focus");
+  const answers = [...dialog.querySelectorAll("button")].slice(-2);
+  return [field, ...answers].flatMap((part) => {
+    if (!part) return ["no focus"];
+    const { left, width, top, bottom } = part.getBoundingClientRect();
+    const [upper, lower] = [top + 2, bottom - 2].map((y) => {
+      const stack = document.elementsFromPoint(left + width / 2, y);
+      // What covers taps for a moment hides nothing.
+      return part.contains(stack.find((one) => one.closest("[role=dialog], [aria-hidden]")) ?? null);
+    });
+    const isWhole = upper === lower && (upper || part !== field);
+    return isWhole ? [] : [part.ariaLabel ?? part.textContent];
+  });
+}
