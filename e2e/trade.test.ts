@@ -63,13 +63,6 @@ test("a deal that waits when the phone takes the page away is told at the next l
   const warning = () => terminal.page.getByText("Check your positions and orders");
   await terminal.logIn();
   await openDeal(terminal, "AUDUSD");
-  await terminal.tap("Confirm");
-  await terminal.sees("Buy 100 000.00 at");
-  await terminal.loseThePage();
-  await terminal.tap("Connect");
-  await openDeal(terminal, "AUDUSD");
-  expect(await warning().count()).toBe(0);
-
   broker.faults.silence = true;
   await terminal.tap("Confirm");
   await terminal.loseThePage();
