@@ -177,10 +177,12 @@ test.each<[string, Info, Terms, Record<string, string | number | undefined>]>([
   expect(Object.fromEntries(Object.keys(rows).map((label) => [label, all[label]]))).toEqual(rows);
 });
 
-test("from right to left, the name and its meaning stay one phrase", async () => {
+test("from right to left, a name and its meaning stay one phrase, and a session begins with its beginning", async () => {
   await setI18nConfig({ languageTag: "en", isRTL: true }, true);
   onTestFinished(() => setI18nConfig({ languageTag: "en", isRTL: false }, true));
-  expect(sheet({}, { FullName: "Gold in US dollars" }).Instrument).toBe(
-    "\u2068XAUUSD, Gold in US dollars\u2069",
-  );
+  const sessions = [new TSes({ wd: 2, h1: 9, m1: 0, h2: 12, m2: 0 })];
+  expect(sheet({ sessions }, { FullName: "Gold in US dollars" })).toMatchObject({
+    Instrument: "\u2068XAUUSD, Gold in US dollars\u2069",
+    Wednesday: "\u2068\u206709:00 - 12:00\u2069\u2069",
+  });
 });

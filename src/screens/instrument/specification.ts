@@ -139,13 +139,14 @@ function tradingTime({ info }: Source): Rows {
   ];
 }
 
-/** In the server's time, as it comes. */
+/** In the server's time, as it comes. Its own direction keeps the beginning first, also where the line breaks within. */
 function toSession({ h1, m1, h2, m2 }: TSes): string {
   const times = [
     [h1, m1],
     [h2, m2],
   ].map((time) => time.map((part) => String(part).padStart(2, "0")).join(":"));
-  return (isRTL() ? times.reverse() : times).join(" - ");
+  const session = times.join(" - ");
+  return isRTL() ? `\u2067${session}\u2069` : session;
 }
 
 function swap(source: Source): Rows {
