@@ -1,7 +1,7 @@
-import { type ChangeEvent, useLayoutEffect, useRef, useState } from "react";
+import { type ChangeEvent, type CSSProperties, useLayoutEffect, useRef, useState } from "react";
 import { finishTyping } from "#/app/kit/layout/keyboard";
 import { changeFloat, changeInt } from "#/core/checks";
-import { DIG_VOLUME } from "#/core/enums";
+import { DIG_PRICE, DIG_VOLUME } from "#/core/enums";
 import { fromNumber, fromRate, fromVolume, rendering_number_fld } from "#/core/format";
 import { trimAll } from "#/core/numbers";
 import styles from "./NumberFields.module.css";
@@ -98,6 +98,7 @@ export function SteppedField(props: SteppedFieldProps) {
   return (
     <div
       className={`${styles.field} ${props.className ?? ""}`}
+      data-fine={(decimals ?? 0) > DIG_PRICE || undefined}
       data-error={props.error || isWrong || undefined}
       data-disabled={disabled || undefined}
     >
@@ -105,6 +106,7 @@ export function SteppedField(props: SteppedFieldProps) {
       <input
         ref={input}
         className={styles.input}
+        style={{ "--length": text.length || 1 } as CSSProperties}
         value={text}
         aria-label={label}
         aria-describedby={props.describedBy}
