@@ -44,7 +44,7 @@ export function ChartToolBar({ app, menu }: { app: App; menu: ReactNode }) {
       title={
         <button type="button" className={styles.currency} onClick={() => app.currencyChoice.selectCurrency()}>
           <span className={styles.name}>
-            {kernel.getCurrency(charted).name}
+            <span>{kernel.getCurrency(charted).name}</span>
             <Icon name="select_arrow" size={18} />
           </span>
           <AccountLineView app={app} />

@@ -14,7 +14,12 @@ import styles from "./QuotesSheet.module.css";
 
 const CAPTIONS_HEIGHT = 29;
 const ROW_HEIGHT = 49;
-const COLUMN_WIDTH = 320;
+/** In rem, like the widths below. */
+const COLUMN_WIDTH = 20;
+/** What a row in one line needs for prices of up to seven characters, and for each one more. */
+const LINE_WIDTH = 17;
+const USUAL_LENGTH = 7;
+const CHARACTER_WIDTH = 1.6;
 /** Longer names are set smaller, in two lines: cut off, one share would look like the other. */
 const SHORT_NAME = 10;
 
@@ -22,13 +27,25 @@ const SHORT_NAME = 10;
 export function QuotesSheet(props: TabProps) {
   const screen = useScreen(Quotes, props);
   const sheet = useRef<HTMLDivElement>(null);
-  const columns = useColumns(sheet);
+  const width = useWidth(sheet);
   const { quotes } = screen;
+  const columns = Math.max(1, Math.floor(width / COLUMN_WIDTH));
+  const longest = Math.max(
+    USUAL_LENGTH,
+    ...quotes.flatMap(({ bid_, ask_ }) => [lengthOf(bid_), lengthOf(ask_)]),
+  );
+  const nameLines = Math.max(1, Math.floor(3 / platform.window.fontScale));
+  const twoLines = width / columns < LINE_WIDTH + (longest - USUAL_LENGTH) * CHARACTER_WIDTH;
   const lines = Array.from({ length: Math.ceil(quotes.length / columns) }, (_, line) =>
     quotes.slice(line * columns, (line + 1) * columns),
   );
   return (
-    <div ref={sheet} className={styles.sheet} style={{ "--columns": columns } as object}>
+    <div
+      ref={sheet}
+      className={styles.sheet}
+      data-two-lines={twoLines || undefined}
+      style={{ "--columns": columns, "--nameLines": twoLines ? 2 : nameLines } as object}
+    >
       <div className={`${styles.captions} ${styles.line}`}>
         {Array.from({ length: columns }, (_, column) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the columns never move
@@ -70,17 +87,19 @@ export function QuotesSheet(props: TabProps) {
   );
 }
 
-/** How many rows have room side by side. */
-function useColumns(sheet: RefObject<HTMLDivElement | null>): number {
-  const [columns, setColumns] = useState(1);
+const lengthOf = (parts: PriceParts): number => parts.join("").length;
+
+/** In rem: large text leaves less room. */
+function useWidth(sheet: RefObject<HTMLDivElement | null>): number {
+  const [width, setWidth] = useState(COLUMN_WIDTH);
   useLayoutEffect(() => {
     const observer = new ResizeObserver(([{ contentRect }]) =>
-      setColumns(Math.max(1, Math.floor(contentRect.width / (COLUMN_WIDTH * platform.window.fontScale)))),
+      setWidth(contentRect.width / (16 * platform.window.fontScale)),
     );
     if (sheet.current) observer.observe(sheet.current);
     return () => observer.disconnect();
   }, [sheet]);
-  return columns;
+  return width;
 }
 
 interface RowProps {

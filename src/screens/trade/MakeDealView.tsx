@@ -10,6 +10,7 @@ import { MarketLine } from "#/trading/dialog/MarketLine";
 import { SideChoice } from "#/trading/dialog/SideChoice";
 import { ColumnBreak, Pinned, TradeForm } from "#/trading/dialog/TradeForm";
 import { ExitRows } from "#/trading/exits/ExitRows";
+import { InstrumentName } from "#/trading/lists/InstrumentName";
 import { PriceText } from "#/trading/prices/PriceText";
 import { grayColor, sideColor } from "#/trading/prices/prices";
 import { BrokerPriceView } from "./BrokerPriceView";
@@ -42,7 +43,7 @@ export function MakeDealView(props: CurrencyProps) {
       }}
     >
       <Pinned>
-        <MarketLine name={currency.name}>
+        <MarketLine name={<InstrumentName name={currency.name} />}>
           <PriceText parts={market.parts} color={color} look="large" />
         </MarketLine>
       </Pinned>

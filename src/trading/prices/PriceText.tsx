@@ -1,3 +1,4 @@
+import type { CSSProperties } from "react";
 import styles from "./PriceText.module.css";
 import type { PriceParts } from "./prices";
 import { readAsOne } from "./readAsOne";
@@ -24,7 +25,11 @@ export function PriceText({ parts, color, look = "row", className = "" }: PriceT
     );
   }
   return (
-    <span className={classes} style={{ color }} {...readAsOne(parts)}>
+    <span
+      className={classes}
+      style={{ color, "--length": parts.join("").length } as CSSProperties}
+      {...readAsOne(parts)}
+    >
       {head && <span className={styles.head}>{head}</span>}
       {big && <span className={styles.big}>{big}</span>}
       {small && <span className={styles.small}>{small}</span>}

@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { TOrdDuration, TOrdType } from "#/core/enums";
+import { DIG_PRICE, TOrdDuration, TOrdType } from "#/core/enums";
 import { fromNumber1, fromVolume, toDateTime } from "#/core/format";
 import { rateIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
@@ -24,7 +24,7 @@ interface OrderCardProps {
 export const OrderCard = memo(function OrderCard({ item, isDeleting, select }: OrderCardProps) {
   const { order, name, color, trailing } = item;
   return (
-    <div className={styles.card} aria-busy={isDeleting}>
+    <div className={styles.card} data-fine={item.decDigCount > DIG_PRICE || undefined} aria-busy={isDeleting}>
       <div className={styles.head}>
         <button type="button" className={styles.name} onClick={() => select(order)}>
           <InstrumentName name={name} />

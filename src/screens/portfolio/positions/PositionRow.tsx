@@ -1,4 +1,5 @@
 import { memo } from "react";
+import { DIG_PRICE } from "#/core/enums";
 import { fromNumber, fromVolume, toDate, toTime } from "#/core/format";
 import { _LONG_NULL_, intIs_NL, rateIs_NL } from "#/core/nulls";
 import { isRTL, loadString } from "#/core/strings";
@@ -37,7 +38,7 @@ export const PositionRow = memo(function PositionRow({ item, position, screen }:
   const price = (value: number) => <PriceText parts={priceParts(value, item)} />;
 
   return (
-    <div className={styles.row}>
+    <div className={styles.row} data-fine={item.decDigCount > DIG_PRICE || undefined}>
       <button
         type="button"
         className={styles.id}

@@ -1,0 +1,74 @@
+import type { Locator } from "playwright-core";
+import { expect, test } from "vitest";
+import type { InstrumentId } from "#/core/ids";
+import { openTerminal } from "./support/journey";
+
+const EURUSD = 6 as InstrumentId;
+
+test("under the user's own colours what is chosen looks other than what is not", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await page.emulateMedia({ forcedColors: "active", reducedMotion: "reduce" });
+  await terminal.logIn();
+
+  const look = async (control: Locator) => {
+    await page.mouse.move(0, 0);
+    await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+    return (await control.screenshot()).toString("base64");
+  };
+  const changesWith = async (control: Locator, change: () => Promise<void>) => {
+    const before = await look(control);
+    await change();
+    expect(await look(control)).not.toBe(before);
+  };
+
+  await terminal.tap("Portfolio");
+  await changesWith(terminal.control("Orders"), () => terminal.tap("Orders"));
+  await terminal.tap("Platform");
+  await terminal.tap("Trading");
+  await changesWith(terminal.control("Use locks"), () => terminal.tap("Use locks"));
+  await terminal.tap("Back");
+  await terminal.tap("Quotes");
+  await terminal.tap("EURUSD");
+  await terminal.tap("Make deal");
+  await changesWith(page.locator("label", { hasText: "Buy" }), () => terminal.tap("Sell"));
+});
+
+test("long prices stand beside each other, and each number of a deal is read whole on a page of 240 px", async () => {
+  const terminal = await openTerminal({ width: 240, height: 493 });
+  const { page, broker } = terminal;
+  broker.setPrice(EURUSD, 10_456_123.12345);
+  await terminal.logIn();
+
+  for (const width of [240, 320, 360]) {
+    await page.setViewportSize({ width, height: 493 });
+    const row = page.getByRole("listitem").filter({ hasText: "EURUSD" });
+    const edges = () =>
+      row.evaluate((each) => {
+        const [bid, ask] = [...each.querySelectorAll("button ~ span")].map((price) => {
+          const text = document.createRange();
+          text.selectNodeContents(price);
+          return text.getBoundingClientRect();
+        });
+        return ask.left - bid.right;
+      });
+    await expect.poll(edges, { message: `at ${width} px` }).toBeGreaterThan(0);
+  }
+
+  await page.setViewportSize({ width: 240, height: 493 });
+  await terminal.tap("EURUSD");
+  await terminal.tap("Make deal");
+  await terminal.type("Volume", "100000000");
+  for (const name of ["Stop loss", "Take profit"]) {
+    await terminal.tap(name);
+    await terminal.tap(`${name}: Pips`);
+  }
+  const hidden = await page
+    .getByRole("textbox")
+    .evaluateAll((fields) =>
+      (fields as HTMLInputElement[])
+        .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
+        .map(({ value }) => value),
+    );
+  expect(hidden).toEqual([]);
+});
