@@ -1,6 +1,6 @@
 /**
  * Browsers differ in what they have, and in what they grant: over plain http, in a private window, by the user's
- * setting. All that may be missing is asked for through these, and a missing thing counts as one refused.
+ * setting. So only this folder asks them for anything, and to the app a missing thing is one that the user has declined.
  */
 
 const PATIENCE_MS = 10_000;
