@@ -57,14 +57,14 @@ test("a line keeps its price, time and colour over a new start, a retracement it
   await terminal.tap("Properties");
 
   await terminal.type("End rate", "1.23456");
-  await row(terminal, "End time").tap();
+  await terminal.touch(row(terminal, "End time"));
   await page.getByLabel("Choose the Year").selectOption("2032");
   await page.getByLabel("Choose the Month").selectOption("Feb");
   await terminal.tap("Sun Feb 29 2032");
   await page.getByLabel("Hour").selectOption("02");
   await page.getByLabel("Minute").selectOption("30");
   await terminal.tap("OK");
-  await row(terminal, "Color").tap();
+  await terminal.touch(row(terminal, "Color"));
   const wheel = page.getByRole("slider");
   const { width = 0 } = (await wheel.boundingBox()) ?? {};
   // Halfway from the white middle to the red rim.
@@ -74,25 +74,25 @@ test("a line keeps its price, time and colour over a new start, a retracement it
 
   await fromObjectMenu(terminal, "Fibonacci Retracement");
   await fromObjectMenu(terminal, "Graphical object list");
-  await row(terminal, "Fibonacci Retracement").tap();
-  await row(terminal, "Levels").tap();
+  await terminal.touch(row(terminal, "Fibonacci Retracement"));
+  await terminal.touch(row(terminal, "Levels"));
   await terminal.tap("Add");
   await page.keyboard.type("88.6");
   await terminal.tap("OK");
   await terminal.tap("OK");
 
   await listAfterNewStart(terminal);
-  await row(terminal, "Trendline").tap();
+  await terminal.touch(row(terminal, "Trendline"));
   expect(await page.getByLabel("End rate").inputValue()).toBe("1.23456");
   expect(await row(terminal, "End time").textContent()).toBe("2032-02-29 02:30");
   expect(await row(terminal, "Color").textContent()).toBe("rgb(255,128,128)");
   await terminal.tap("Back");
-  await row(terminal, "Fibonacci Retracement").tap();
+  await terminal.touch(row(terminal, "Fibonacci Retracement"));
   expect(await row(terminal, "Levels").textContent()).toContain("76.40; 88.60; 100.00");
   await terminal.tap("Back");
 
-  await row(terminal, "Delete Trendline").tap();
-  await row(terminal, "Delete Fibonacci").tap();
+  await terminal.touch(row(terminal, "Delete Trendline"));
+  await terminal.touch(row(terminal, "Delete Fibonacci"));
   await page.getByText("Main chart").waitFor({ state: "detached" });
   await terminal.tap("Back");
   await terminal.tap("Graphical objects");
@@ -113,7 +113,7 @@ test("the narrowest phone shows the whole balance and an object's whole time", a
   expect(await isCut(/\d USD$/)).toBe(false);
   await fromObjectMenu(terminal, ru.IDS_CHART_GOBJECT_VERTICAL, ru);
   await fromObjectMenu(terminal, ru.IDS_CHART_GOBJECT_LIST, ru);
-  await row(terminal, ru.IDS_CHART_GOBJECT_VERTICAL).tap();
+  await terminal.touch(row(terminal, ru.IDS_CHART_GOBJECT_VERTICAL));
   expect(await isCut(/^\d+-\d\d-\d\d \d\d:\d\d$/)).toBe(false);
 });
 
@@ -133,19 +133,19 @@ test("in Russian a comma is a point, an empty price is refused and the back key 
   await openChart(terminal, ru);
   await fromObjectMenu(terminal, ru.IDS_CHART_GOBJECT_HORIZONTAL, ru);
   await fromObjectMenu(terminal, ru.IDS_CHART_GOBJECT_LIST, ru);
-  await line().tap();
+  await terminal.touch(line());
   await terminal.type(ru.IDS_START_RATE, "1,0850");
   await terminal.tap(ru.IDS_OK);
 
   await fromObjectMenu(terminal, ru.IDS_CHART_GOBJECT_LIST, ru);
-  await line("1.08500").tap();
+  await terminal.touch(line("1.08500"));
   await terminal.type(ru.IDS_START_RATE, "");
   await terminal.tap(ru.IDS_OK);
   await refusal.waitFor();
   await terminal.tap(ru.IDS_OK);
-  await row(terminal, ru.IDS_STYLE).tap();
+  await terminal.touch(row(terminal, ru.IDS_STYLE));
   await back(ru.IDS_STYLE);
-  await row(terminal, ru.IDS_TEXT_COLOR).tap();
+  await terminal.touch(row(terminal, ru.IDS_TEXT_COLOR));
   await back(ru.IDS_SELECT_COLOR);
   await keyboard.press("Escape");
   await line("1.08500").waitFor();
@@ -173,6 +173,8 @@ test("in Russian a comma is a point, an empty price is refused and the back key 
   for (const key of ["End", "Enter"]) await keyboard.press(key);
   await enter(terminal.control(ru.IDS_OK));
 
+  // The button has the focus back, and takes no key that was meant for the dialog.
+  await page.waitForTimeout(400);
   await enter(terminal.control(ru.IDS_CHART_GOBJECTS));
   await enter(terminal.control(ru.IDS_CHART_GOBJECT_LIST));
   await enter(line("1.25000"));
@@ -186,7 +188,7 @@ test("what was typed before the line broke is approved after it is back, and sto
   await openChart(terminal);
   await fromObjectMenu(terminal, "Horizontal Line");
   await fromObjectMenu(terminal, "Graphical object list");
-  await row(terminal, "Horizontal Line").tap();
+  await terminal.touch(row(terminal, "Horizontal Line"));
   await terminal.type("Start rate", "1.111");
   terminal.broker.cutLines();
   await terminal.sees("Connection lost and restored");

@@ -32,7 +32,7 @@ test("a deal is found in the account history, filtered out and back, sorted, and
 
   await fromMenu(terminal, "Sort", "Date/time");
   await expect.poll(() => first.innerText()).toContain("First deposit");
-  await page.getByRole("article").getByRole("button", { name: "EURUSD" }).first().tap();
+  await terminal.touch(page.getByRole("article").getByRole("button", { name: "EURUSD" }).first());
   await terminal.tap("Make deal");
   await page.getByRole("dialog", { name: "Make deal" }).getByText("EURUSD").first().waitFor();
 });
@@ -82,7 +82,7 @@ test("a deleted order is found in the order history, between days picked by keyb
     await terminal.tap("OK");
   };
   for (const name of ["Quotes", "NZDUSD"]) await terminal.tap(name);
-  await page.getByRole("button", { name: /^Remove .?NZDUSD/ }).tap();
+  await terminal.touch(page.getByRole("button", { name: /^Remove .?NZDUSD/ }));
   await terminal.control("NZDUSD").waitFor({ state: "detached" });
   await fromMenu(terminal, "Order history");
   await closedFrom("ArrowRight");
@@ -110,7 +110,7 @@ test("Arabic from the language page mirrors the app, its histories and the about
   const { page } = terminal;
   await terminal.logIn();
   await terminal.tap("Platform");
-  await page.getByRole("button", { name: "Language" }).tap();
+  await terminal.touch(page.getByRole("button", { name: "Language" }));
   await terminal.tap("Arabic");
   await terminal.tap("OK");
   await page.waitForFunction(() => document.dir === "rtl");

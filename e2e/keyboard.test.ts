@@ -34,7 +34,7 @@ test("above a keyboard of any height one sees what one types, and no half of a b
 
   for (const way of formsWith(`#${id}`)) {
     for (const name of way) await terminal.tap(name === `#${id}` ? new RegExp(`^${name} `) : name);
-    await fields.first().tap();
+    await terminal.touch(fields.first());
     await expect.poll(() => keyboardHeight(page)).toBeGreaterThan(0);
     for (const { width, height, keyboards } of screens) {
       await page.setViewportSize({ width, height });

@@ -16,8 +16,9 @@ test("a demo account is opened in a minute, and its login stays", async () => {
   await terminal.page.locator("button:focus", { hasText: "Zambia" }).waitFor();
   await terminal.page.keyboard.press("Enter");
   await terminal.type("Email*", "maria@example.com");
-  await terminal.page.getByRole("button", { name: "Leverage*" }).tap();
+  await terminal.touch(terminal.page.getByRole("button", { name: "Leverage*" }));
   await terminal.tap("1:200");
+  await terminal.page.waitForTimeout(400);
   await terminal.control("Open account").dblclick();
 
   await terminal.sees("New demo account");
@@ -28,7 +29,7 @@ test("a demo account is opened in a minute, and its login stays", async () => {
   expect(await confirm.isDisabled()).toBe(true);
   await terminal.tap("Save password");
   await terminal.tap("I have saved this information");
-  await confirm.tap();
+  await terminal.touch(confirm);
   await terminal.control("Portfolio").waitFor();
 
   await terminal.page.reload();
@@ -81,6 +82,7 @@ test("the second half of a double tap hits nothing that came up meanwhile", asyn
   // The dialog's own "Cancel" comes up beneath the finger.
   const place = [button.x + button.width / 2, button.y + 8] as const;
   broker.faults.silence = true;
+  await page.waitForTimeout(400);
   await page.touchscreen.tap(...place);
   await page.waitForTimeout(90);
   await page.touchscreen.tap(...place);

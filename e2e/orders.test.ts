@@ -25,7 +25,7 @@ async function confirm(terminal: Terminal, entries: Record<string, string>): Pro
 }
 
 async function editOrder(terminal: Terminal): Promise<void> {
-  await terminal.control("NZDUSD").first().tap();
+  await terminal.touch(terminal.control("NZDUSD").first());
   await terminal.tap("Edit order");
 }
 
@@ -93,7 +93,7 @@ test("a pair is placed on another instrument and changed; one order is filled an
 test("an activation with two orders is placed, changed and fires; an order that remains is changed", async () => {
   const terminal = await openNewOrder();
   await terminal.tap("Activation");
-  await terminal.control("Sell").first().tap();
+  await terminal.touch(terminal.control("Sell").first());
   await terminal.tap("Order 2");
   await confirm(terminal, { "Activation price (bid)": "0.62", "Price 1": "0.61", "Price 2": "0.64" });
   await openPortfolio(terminal, "Orders");

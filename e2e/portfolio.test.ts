@@ -19,7 +19,7 @@ test("a position's profit moves with the price, and the balance page with it", a
   const [profit, equity] = [await figure("Profit/loss"), await figure("Equity")];
 
   // At its upper edge, where the banner of a restored line has its place.
-  await terminal.control("Positions").tap({ position: { x: 40, y: 4 } });
+  await terminal.touch(terminal.control("Positions"), { x: 40, y: 4 });
   await terminal.sees("-19.00 USD");
   broker.setPrice(NZDUSD, broker.price(NZDUSD).ask + 0.005);
   await terminal.sees("+500.00 USD");

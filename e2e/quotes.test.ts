@@ -17,12 +17,12 @@ test("instruments are added, moved and removed, and stay so over a new start", a
   await terminal.tap("Edit");
   await terminal.tap("Add");
   const browser = page.getByRole("dialog");
-  await browser.getByRole("button", { name: "Currencies" }).tap();
-  await browser.getByRole("button", { name: "Crosses" }).tap();
-  await browser.getByRole("checkbox", { name: "EURCHF" }).tap();
-  await browser.getByRole("button", { name: "Add" }).tap();
+  await terminal.touch(browser.getByRole("button", { name: "Currencies" }));
+  await terminal.touch(browser.getByRole("button", { name: "Crosses" }));
+  await terminal.touch(browser.getByRole("checkbox", { name: "EURCHF" }));
+  await terminal.touch(browser.getByRole("button", { name: "Add" }));
   await rows.getByText("EURCHF").waitFor({ state: "attached" });
-  await browser.getByRole("button", { name: "Close" }).tap();
+  await terminal.touch(browser.getByRole("button", { name: "Close" }));
 
   // The handle of the last row, moved by the keyboard.
   const handle = rows.last().getByRole("button").first();
@@ -31,7 +31,7 @@ test("instruments are added, moved and removed, and stay so over a new start", a
     await page.keyboard.press(key);
     await page.waitForTimeout(300);
   }
-  await page.getByRole("checkbox", { name: "NZDUSD" }).tap();
+  await terminal.touch(page.getByRole("checkbox", { name: "NZDUSD" }));
   await terminal.tap("Remove selected");
   await rows.getByText("NZDUSD").waitFor({ state: "detached" });
   await terminal.tap("Back");

@@ -42,7 +42,7 @@ test("the language changes while logged in, and Arabic mirrors the app", async (
   const terminal = await openTerminal();
   await terminal.logIn();
   await terminal.tap("Platform");
-  await terminal.page.getByRole("button", { name: "Language" }).tap();
+  await terminal.touch(terminal.page.getByRole("button", { name: "Language" }));
   await terminal.tap("Arabic");
   await terminal.tap("OK");
   await terminal.page.waitForFunction(() => document.dir === "rtl");
@@ -68,10 +68,7 @@ test("a tool bar that cannot be drawn leaves the positions in reach", async () =
   await breakDrawing(terminal, "aria-label", "Menu: Positions");
   await openPortfolio(terminal, "Positions");
   await terminal.control("Refresh").waitFor();
-  await terminal
-    .control(/^#\d+ /)
-    .first()
-    .tap();
+  await terminal.touch(terminal.control(/^#\d+ /).first());
   await terminal.control("Close position").waitFor();
 });
 

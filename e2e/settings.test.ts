@@ -48,7 +48,7 @@ test("a new password needs the current one, outlasts its page, and is the one to
   await terminal.loseThePage();
   expect(await shown().innerText()).toBe(password);
   // Stored in a safe place, and not on this device.
-  for (const each of await terminal.page.getByRole("switch").all()) await each.tap();
+  for (const each of await terminal.page.getByRole("switch").all()) await terminal.touch(each);
   await terminal.tap("OK");
   await shown().waitFor({ state: "detached" });
 

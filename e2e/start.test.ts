@@ -259,7 +259,7 @@ test("typing goes on in the next field, at its own caret, and a field that is le
   const [first, last] = ["First name*", "Last name*"].map((label) => page.getByLabel(label, { exact: true }));
   await last.fill("Silva");
   await last.evaluate((field: HTMLInputElement) => field.setSelectionRange(0, 1));
-  await first.tap();
+  await terminal.touch(first);
   await page.keyboard.type("Maria");
   await last.focus();
   await page.keyboard.type("D");

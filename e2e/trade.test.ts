@@ -87,7 +87,7 @@ test("on a low screen a stop that is switched on at the lower edge comes into si
   const box = terminal.control(label);
   await box.tap({ trial: true });
   await box.evaluate((element) => element.closest("label")?.scrollIntoView({ block: "end" }));
-  await box.tap();
+  await terminal.touch(box);
   const places = [
     page.getByRole("heading", { name: "Make deal" }),
     page.getByText("Must be >="),

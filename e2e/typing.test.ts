@@ -70,7 +70,7 @@ test.each(Object.entries(sequences))(
       }
       await field.fill(fields[name]);
       await field.blur();
-      await field.tap();
+      await terminal.touch(field);
       for (const key of keys) await (/\p{Nd}{2}/u.test(key) ? compose(page, key) : page.keyboard.press(key));
       const what = `${name}: ${keys.join(" ")}`;
       expect([await field.inputValue(), await field.getAttribute("aria-invalid")], what).toEqual([
@@ -125,7 +125,7 @@ test("a number that moves rests while its field is being typed into", async () =
   await terminal.tap("Position orders");
   await terminal.tap("Stop loss: Price");
   const field = page.getByRole("textbox", { name: "Stop loss" });
-  await field.tap();
+  await terminal.touch(field);
   broker.setPrice(XAUUSD, bid + 1);
   await expect.poll(() => page.getByRole("dialog").innerText()).toContain((bid + 1).toFixed(2));
   for (const key of "300") await page.keyboard.press(key);

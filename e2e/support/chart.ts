@@ -17,12 +17,12 @@ export async function seeChart({ page }: Terminal, caption: string): Promise<voi
 }
 
 export async function chooseInstrument(terminal: Terminal, name: string): Promise<void> {
-  await terminal.page.locator("h1 button:not([inert] *)").tap();
+  await terminal.touch(terminal.page.locator("h1 button:not([inert] *)"));
   await terminal.tap(name);
 }
 
 export async function chooseTimeframe(terminal: Terminal, label: string): Promise<void> {
-  await terminal.page.getByRole("button", { name: /^Timeframes: / }).tap();
+  await terminal.touch(terminal.page.getByRole("button", { name: /^Timeframes: / }));
   await terminal.tap(label);
 }
 

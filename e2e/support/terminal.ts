@@ -112,13 +112,23 @@ export class Terminal {
   }
 
   async tap(name: string | RegExp): Promise<void> {
-    const control = this.control(name);
-    await control.scrollIntoViewIfNeeded();
-    // A list that has moved takes no taps until it rests, which it knows a frame later.
-    await this.page.evaluate(
-      () => new Promise((seen) => requestAnimationFrame(() => requestAnimationFrame(seen))),
-    );
-    await control.tap();
+    await this.touch(this.control(name));
+  }
+
+  /** As a person does, who sees a thing before the finger comes. */
+  async touch(thing: Locator, position?: { x: number; y: number }): Promise<void> {
+    await thing.scrollIntoViewIfNeeded();
+    await thing.evaluate(async (element) => {
+      let place = "";
+      let since = 0;
+      do {
+        const { x, y, width } = element.getBoundingClientRect();
+        if (place !== `${x} ${y} ${width}`) since = performance.now();
+        place = `${x} ${y} ${width}`;
+        await new Promise(requestAnimationFrame);
+      } while (performance.now() - since < 400);
+    });
+    await thing.tap({ position });
   }
 
   /** The broker's demo account, or another, from the first screen to its quotes. */

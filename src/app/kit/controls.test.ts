@@ -13,22 +13,24 @@ describe("a spin button", () => {
   beforeEach(() => void vi.useFakeTimers());
   afterEach(() => void vi.useRealTimers());
 
-  test("steps at the release, repeats while held, and forgets a finger that slid off", () => {
+  test("steps on while it is held, until the finger leaves or the press no longer counts", () => {
     const step = vi.fn();
     const button = new HeldButton(step);
-    const touch = (milliseconds: number, end: "release" | "leave") => {
-      step.mockClear();
-      button.press();
-      vi.advanceTimersByTime(milliseconds);
-      button[end]();
-      vi.advanceTimersByTime(1000);
-      return step.mock.calls.length;
-    };
-    expect(touch(100, "release")).toBe(1);
-    expect(touch(1100, "release")).toBe(6);
-    expect(touch(500, "leave")).toBe(2);
-    button.release();
-    expect(step).toHaveBeenCalledTimes(2);
+    let counts = true;
+    button.press(() => counts);
+    vi.advanceTimersByTime(1100);
+    expect(step).toHaveBeenCalledTimes(5);
+    button.leave();
+    vi.advanceTimersByTime(1000);
+    expect(step).toHaveBeenCalledTimes(5);
+
+    button.press(() => counts);
+    vi.advanceTimersByTime(300);
+    counts = false;
+    vi.advanceTimersByTime(300);
+    counts = true;
+    vi.advanceTimersByTime(1000);
+    expect(step).toHaveBeenCalledTimes(6);
   });
 });
 

@@ -10,7 +10,7 @@ import { keepKeysInPlace } from "#/app/kit/overlays/keyCover";
 import { Modal, ModalLayer } from "#/app/kit/overlays/Modal";
 import { OperResultView } from "#/app/kit/overlays/OperResultView";
 import { ToolView } from "#/app/kit/overlays/ToolView";
-import { coverAfterTaps } from "#/app/kit/overlays/tapCover";
+import { keepTapsTrue } from "#/app/kit/overlays/taps";
 import { useRedraws } from "#/app/kit/Screen";
 import { loadString, webLanguageTag } from "#/core/strings";
 import { platform } from "#/platform";
@@ -31,7 +31,7 @@ export function AppView({ app }: { app: App }) {
   const { showsNewPassword } = app.passwords;
   const [framed, setFramed] = useState(false);
   useEffect(keepDialogsAboveKeyboard, []);
-  useEffect(coverAfterTaps, []);
+  useEffect(keepTapsTrue, []);
   useEffect(keepKeysInPlace, []);
   useEffect(keepFocusNearby, []);
   useEffect(() => (showsNewPassword ? platform.askBeforeLeaving() : undefined), [showsNewPassword]);

@@ -1,30 +1,28 @@
 import { type PointerEvent, useEffect, useRef, useState } from "react";
 import { Icon } from "#/app/kit/look/Icon";
+import { isHeld } from "#/app/kit/overlays/taps";
 import styles from "./Spinner.module.css";
 
 const REPEAT_MS = 200;
 
-/** Turns the touch of a button into steps: one at the release, and more while it is held. */
+/** Steps on while the finger rests. A tap is over by the first beat. */
 export class HeldButton {
   private timer: ReturnType<typeof setInterval> | undefined;
 
   constructor(private readonly step: () => void) {}
 
-  press(): void {
+  /** `isHeld` tells whether the press still counts. */
+  press(isHeld: () => boolean): void {
     this.leave();
-    this.timer = setInterval(this.step, REPEAT_MS);
+    let beats = 0;
+    this.timer = setInterval(() => {
+      if (!isHeld()) this.leave();
+      else if (++beats > 1) this.step();
+    }, REPEAT_MS);
   }
 
-  /** The finger slid off, or the button went away: no last step. */
   leave(): void {
     clearInterval(this.timer);
-    this.timer = undefined;
-  }
-
-  release(): void {
-    if (this.timer === undefined) return;
-    this.leave();
-    this.step();
   }
 }
 
@@ -52,7 +50,8 @@ export function Spinner({ increase = false, onChange, disabled = false, label = 
     if (event.button !== 0) return;
     // A finger is otherwise tied to what it touched first, and never seems to leave the button.
     (event.target as Element).releasePointerCapture(event.pointerId);
-    held.press();
+    const button = event.currentTarget;
+    held.press(() => isHeld(button));
   };
 
   return (
@@ -62,14 +61,11 @@ export function Spinner({ increase = false, onChange, disabled = false, label = 
       aria-label={`${label} ${increase ? "+" : "−"}`.trim()}
       disabled={disabled}
       onPointerDown={press}
-      onPointerUp={() => held.release()}
+      onPointerUp={() => held.leave()}
       onPointerLeave={() => held.leave()}
       onPointerCancel={() => held.leave()}
       onContextMenu={(event) => event.preventDefault()}
-      onClick={(event) => {
-        // The keyboard: the pointer has stepped already.
-        if (event.detail === 0) onChange();
-      }}
+      onClick={onChange}
     >
       <Icon name={increase ? "add" : "remove"} size={20} />
     </button>

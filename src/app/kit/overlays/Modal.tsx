@@ -12,7 +12,7 @@ import { focusPlace } from "#/app/kit/layout/focus";
 import { PageShown, TakesPinch } from "#/app/kit/layout/Page";
 import { coverKeys } from "./keyCover";
 import styles from "./Modal.module.css";
-import { coverTaps } from "./tapCover";
+import { coverTaps } from "./taps";
 
 /** What lies above what, however late the lower one opens. */
 export enum ModalLayer {

@@ -1,0 +1,205 @@
+import { expect, test } from "vitest";
+import type { InstrumentId } from "#/core/ids";
+import { trt } from "#/protocol/types";
+import { openTerminal } from "./support/journey";
+import { resizeKeyboard } from "./support/keyboard";
+import { openPortfolio } from "./support/steps";
+import type { Terminal } from "./support/terminal";
+
+const GBPUSD = 7 as InstrumentId;
+
+const NO_MORE = "Don't show this message again";
+
+interface Place {
+  x: number;
+  y: number;
+}
+
+/** One finger, which comes down, moves and lifts when the test says so. */
+async function fingerOf({ page }: Terminal) {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Place[]) =>
+    session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  return {
+    down: (at: Place) => touch("touchStart", at),
+    move: (at: Place) => touch("touchMove", at),
+    async up() {
+      await touch("touchEnd");
+      // What it has done would show by now.
+      await page.waitForTimeout(300);
+    },
+  };
+}
+
+async function placeOf(terminal: Terminal, name: string | RegExp): Promise<Place> {
+  const box = await terminal.control(name).boundingBox();
+  if (!box) throw new Error(`No ${name}`);
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+async function openDeal(terminal: Terminal): Promise<void> {
+  await terminal.tap("AUDUSD");
+  await terminal.tap("Make deal");
+  await terminal.control("Confirm").waitFor();
+  await terminal.page.waitForTimeout(400);
+}
+
+const deals = ({ broker }: Terminal) => broker.received.filter(({ type }) => type === trt.trtTTDeal3).length;
+const volume = async ({ page }: Terminal) =>
+  Number((await page.getByLabel("Volume", { exact: true }).inputValue()).replace(/\s/g, ""));
+
+test("a finger that rests on Confirm does not accept the new price that comes up beneath it", async () => {
+  const terminal = await openTerminal();
+  const { broker } = terminal;
+  const finger = await fingerOf(terminal);
+  await terminal.logIn();
+  await openDeal(terminal);
+  const offer = async () => {
+    await terminal.page.waitForTimeout(500);
+    broker.requoteNext({ bid: 0.7, ask: 0.701, timeout: 30 });
+    await terminal.control("Confirm").press("Enter");
+    await terminal.sees("New price expires in");
+    await terminal.page.waitForTimeout(500);
+  };
+  await offer();
+  const confirm = await placeOf(terminal, "Confirm");
+  await terminal.tap("Cancel");
+
+  await finger.down(confirm);
+  await offer();
+  await finger.up();
+  await terminal.sees("New price expires in");
+  expect(await terminal.page.getByText("at 0.70100").count()).toBe(0);
+});
+
+test("a finger that rests while the line breaks does not log out", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  const finger = await fingerOf(terminal);
+  await terminal.logIn();
+  const breakLine = async () => {
+    broker.faults.silence = true;
+    broker.cutLines();
+    await terminal.control("Cancel").waitFor();
+    await page.waitForTimeout(500);
+  };
+  await breakLine();
+  const cancel = await placeOf(terminal, "Cancel");
+  broker.faults.silence = false;
+  await page.reload();
+  await terminal.tap("Connect");
+  await terminal.control("Portfolio").waitFor();
+
+  await finger.down(cancel);
+  await breakLine();
+  await finger.up();
+  expect(await terminal.control("Cancel").count()).toBe(1);
+});
+
+test("when the keyboard moves the dialog under the finger, neither a deal goes out nor the side changes", async () => {
+  const terminal = await openTerminal({ keyboard: 300 });
+  const { page } = terminal;
+  const finger = await fingerOf(terminal);
+  await terminal.logIn();
+  await openDeal(terminal);
+  const before = await placeOf(terminal, "Confirm");
+  await page.getByLabel("Volume", { exact: true }).tap();
+  await expect.poll(async () => (await placeOf(terminal, "Confirm")).y).toBeLessThan(before.y - 100);
+  const raised = await placeOf(terminal, "Confirm");
+  await resizeKeyboard(page, 0);
+  await page.waitForTimeout(500);
+
+  await finger.down(raised);
+  await resizeKeyboard(page, 300);
+  await expect.poll(() => placeOf(terminal, "Confirm")).toEqual(raised);
+  await page.waitForTimeout(500);
+  await finger.up();
+  expect(deals(terminal)).toBe(0);
+
+  // The finger comes just after.
+  await resizeKeyboard(page, 0);
+  await page.waitForTimeout(500);
+  await resizeKeyboard(page, 300);
+  await page.touchscreen.tap(raised.x, raised.y);
+  await page.waitForTimeout(500);
+  expect(deals(terminal)).toBe(0);
+
+  await page.touchscreen.tap(raised.x, raised.y);
+  await expect.poll(() => deals(terminal)).toBe(1);
+});
+
+test("a step button steps with a tap or a hold, not when the finger drags or stops the form, nor behind a result", async () => {
+  const terminal = await openTerminal({ height: 480 });
+  const { broker, page } = terminal;
+  const finger = await fingerOf(terminal);
+  await terminal.logIn();
+  await openDeal(terminal);
+  const plus = await placeOf(terminal, "Volume +");
+  await page.touchscreen.tap(plus.x, plus.y);
+  await expect.poll(() => volume(terminal)).toBe(200_000);
+
+  await finger.down(plus);
+  for (let way = 0; way < 60; way += 5) await finger.move({ x: plus.x, y: plus.y - way });
+  await finger.up();
+  expect(await volume(terminal)).toBe(200_000);
+
+  const still = await placeOf(terminal, "Volume +");
+  await finger.down(still);
+  await expect.poll(() => volume(terminal)).toBe(400_000);
+  broker.transfer("demo", 100, "Bonus");
+  await terminal.control("Close").waitFor();
+  const stopped = await volume(terminal);
+  await page.waitForTimeout(700);
+  expect(await volume(terminal)).toBe(stopped);
+  await finger.up();
+  expect(await volume(terminal)).toBe(stopped);
+  expect(await terminal.control("Close").count()).toBe(1);
+});
+
+test("a result that joins another under the finger switches nothing off", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  const finger = await fingerOf(terminal);
+  await terminal.logIn();
+  broker.transfer("demo", 100, "Bonus");
+  await terminal.control("Close").waitFor();
+  await page.waitForTimeout(400);
+  const close = await placeOf(terminal, "Close");
+  await finger.down(close);
+  // The box grows until its check box lies where the button was.
+  for (let more = 0; (await placeOf(terminal, NO_MORE)).y < close.y - 10; more++) {
+    const { y } = await placeOf(terminal, "Close");
+    broker.transfer("demo", 100, `Bonus ${more}`);
+    await expect.poll(async () => (await placeOf(terminal, "Close")).y).toBeGreaterThan(y);
+  }
+  await page.waitForTimeout(400);
+  await finger.up();
+  await terminal.control("Close").waitFor();
+  expect(await terminal.control(NO_MORE).isChecked()).toBe(false);
+});
+
+test("when a stop loss removes the row above, the finger opens no other position's menu", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  const finger = await fingerOf(terminal);
+  const { bid } = broker.price(GBPUSD);
+  const common = { instrument: GBPUSD, buy: true, volume: 10_000 };
+  // The newest stands first.
+  const next = broker.addPosition("demo", common).get();
+  const first = broker.addPosition("demo", { ...common, stopLoss: bid - 0.01 }).get();
+  await terminal.logIn();
+  await openPortfolio(terminal, "Positions");
+  const below = terminal.control(new RegExp(`^#${next} `));
+  const row = await below.boundingBox();
+  if (!row) throw new Error("no row");
+  await page.waitForTimeout(400);
+  await finger.down(await placeOf(terminal, new RegExp(`^#${first} `)));
+  broker.setPrice(GBPUSD, bid - 0.02);
+  await terminal.control("Close").waitFor();
+  await page.waitForTimeout(400);
+  await page.keyboard.press("Enter");
+  await expect.poll(async () => (await below.boundingBox())?.y).toBeLessThan(row.y - 20);
+  await page.waitForTimeout(400);
+  await finger.up();
+  expect(await terminal.control("Close position").count()).toBe(0);
+});

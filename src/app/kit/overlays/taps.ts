@@ -1,0 +1,173 @@
+import styles from "./taps.module.css";
+
+/** No eye reads, and no finger heeds, what has changed in less. */
+const SEEN_MS = 350;
+/** How often a changing page is looked at. */
+const LOOK_MS = 50;
+/** What moves by less is still what the finger meant. */
+const TREMBLE = 8;
+
+/** What acts on a tap. The last one is what surrounds a dialog, and may close it. */
+const CONTROLS = "label:not([for]), button, a, input, textarea, select, iframe, [data-place]";
+
+interface Control {
+  /** A button that says something else is another one. Numbers may change on it. */
+  readonly name: string;
+  /** When it came up, or out from under a dialog. */
+  readonly since: number;
+  readonly place: DOMRect;
+  /** Where it has lain before, and until when. */
+  readonly left: readonly { place: DOMRect; until: number }[];
+}
+
+/** What can be tapped now. */
+let controls = new Map<Element, Control>();
+/** The last touch, or press of the mouse. */
+const finger = { x: 0, y: 0, down: 0, up: 0, touched: null as Element | null, stopsList: false };
+/** Lists that the user moves, and when they last did: the finger knows where their rows have gone. */
+const scrolled = new Map<Node, number>();
+
+const nameOf = (element: Element): string =>
+  element.matches("button, a")
+    ? `${element.getAttribute("aria-label")}${element.textContent}`.replace(/\P{L}/gu, "")
+    : "";
+
+const controlOf = (element: EventTarget | null): Element | null =>
+  element instanceof Element ? element.closest(CONTROLS) : null;
+
+const away = ({ left, top, right, bottom }: DOMRect, x: number, y: number): number =>
+  Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom));
+
+/** Notes what lies where. Tells whether something is moving. */
+function look(): boolean {
+  const now = performance.now();
+  const changed = now - LOOK_MS;
+  const isDown = finger.up < finger.down;
+  // The click comes a moment after the finger has gone.
+  const needed = (isDown || now - finger.up < 1000 ? finger.down : now) - SEEN_MS;
+  for (const [list, time] of scrolled) if (now - time > 2 * LOOK_MS) scrolled.delete(list);
+
+  const seen = new Map<Element, Control>();
+  let isMoving = false;
+  for (const element of document.querySelectorAll(CONTROLS)) {
+    const place = element.getBoundingClientRect();
+    if (place.width === 0 || element.closest("[inert]")) continue;
+    const name = nameOf(element);
+    const before = controls.get(element);
+    const isScrolled = scrolled.size > 0 && [...scrolled.keys()].some((list) => list.contains(element));
+    if (before?.name !== name) {
+      seen.set(element, { name, since: isScrolled ? 0 : changed, place, left: [] });
+      continue;
+    }
+    const hasMoved = before.place.x !== place.x || before.place.y !== place.y;
+    isMoving ||= hasMoved;
+    const left = isScrolled ? [] : before.left.filter(({ until }) => until > needed);
+    if (hasMoved && !isScrolled) left.push({ place: before.place, until: changed });
+    seen.set(element, { name, since: before.since, place, left });
+  }
+  controls = seen;
+  return isMoving;
+}
+
+/** Whether that point of the element was there to be seen before the finger came, and ever since. */
+function wasMeant(element: EventTarget | null, x: number, y: number): boolean {
+  const tapped = controlOf(element);
+  if (!tapped) return true;
+  // A browser helps a finger that came down beside a button, but not one that touched another.
+  if (finger.touched && !finger.touched.contains(tapped)) return false;
+  look();
+  const control = controls.get(tapped);
+  if (!control || control.since > finger.down - SEEN_MS) return false;
+  const now = away(control.place, x, y);
+  return control.left.every(({ place }) => away(place, x, y) < now + TREMBLE);
+}
+
+/** For what acts while the finger rests: whether that is meant for the element. */
+export const isHeld = (element: Element): boolean =>
+  !finger.stopsList && wasMeant(element, finger.x, finger.y);
+
+/**
+ * A tap counts for what lay under the finger when it came down, if that had lain there long enough to be seen, and
+ * still does when the finger lifts: whatever has moved it, and however long the finger rests. The app root calls it once.
+ */
+export function keepTapsTrue(): () => void {
+  const controller = new AbortController();
+  const on = <Name extends keyof DocumentEventMap>(
+    name: Name,
+    heed: (event: DocumentEventMap[Name]) => void,
+  ) => document.addEventListener(name, heed, { capture: true, signal: controller.signal });
+
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const lookSoon = () => {
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      if (look()) lookSoon();
+    }, LOOK_MS);
+  };
+  const observer = new MutationObserver(lookSoon);
+  observer.observe(document, { attributes: true, characterData: true, childList: true, subtree: true });
+  window.addEventListener("resize", lookSoon, { signal: controller.signal });
+  for (const name of ["transitionrun", "transitionend", "animationstart", "animationend"] as const) {
+    on(name, lookSoon);
+  }
+
+  /** Whether the last touch, or the wheel, moves a list. */
+  let isScrolling = false;
+  on("wheel", () => {
+    isScrolling = true;
+  });
+  on("scroll", ({ target }) => {
+    if (isScrolling) scrolled.set(target as Node, performance.now());
+    lookSoon();
+  });
+  on("scrollend", () => {
+    isScrolling = false;
+  });
+
+  const lift = (event: TouchEvent) => {
+    const [{ clientX, clientY }] = event.changedTouches;
+    const isMeant = wasMeant(document.elementFromPoint(clientX, clientY), clientX, clientY);
+    // Neither a click nor the focus, nor a tap in the page of a frame.
+    if (!isMeant && event.cancelable) event.preventDefault();
+  };
+  on("pointerdown", ({ isPrimary, clientX: x, clientY: y, timeStamp: down, target }) => {
+    if (!isPrimary) return;
+    isScrolling = false;
+    const stopsList = [...scrolled].some(
+      ([list, time]) => down - time < 2 * LOOK_MS && list.contains(target as Node),
+    );
+    Object.assign(finger, { x, y, down, touched: controlOf(target), stopsList });
+  });
+  on("pointerup", (event) => {
+    finger.up = event.timeStamp;
+  });
+  on("pointercancel", (event) => {
+    isScrolling = true;
+    finger.up = event.timeStamp;
+  });
+  // The touched element hears it even when it has gone meanwhile.
+  on("touchstart", ({ target }) =>
+    target?.addEventListener("touchend", lift as EventListener, { once: true }),
+  );
+  on("click", (event) => {
+    const fromKeyboard = event.detail === 0;
+    if (fromKeyboard || wasMeant(event.target, event.clientX, event.clientY)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  });
+
+  return () => {
+    controller.abort();
+    observer.disconnect();
+    clearTimeout(timer);
+  };
+}
+
+/** For a moment nothing lies beneath the finger: neither a chart that it moves, nor another site's page in its frame. */
+export function coverTaps(style: Partial<CSSStyleDeclaration>, className = ""): void {
+  const cover = document.createElement("div");
+  cover.className = `${styles.cover ?? ""} ${className}`;
+  Object.assign(cover.style, style);
+  document.body.append(cover);
+  setTimeout(() => cover.remove(), SEEN_MS);
+}
