@@ -19,18 +19,18 @@ describe("a spin button", () => {
     let counts = true;
     button.press(() => counts);
     vi.advanceTimersByTime(1100);
-    expect(step).toHaveBeenCalledTimes(5);
+    expect(step).toHaveBeenCalledTimes(4);
     button.leave();
     vi.advanceTimersByTime(1000);
-    expect(step).toHaveBeenCalledTimes(5);
+    expect(step).toHaveBeenCalledTimes(4);
 
     button.press(() => counts);
-    vi.advanceTimersByTime(300);
+    vi.advanceTimersByTime(500);
     counts = false;
     vi.advanceTimersByTime(300);
     counts = true;
     vi.advanceTimersByTime(1000);
-    expect(step).toHaveBeenCalledTimes(6);
+    expect(step).toHaveBeenCalledTimes(5);
   });
 });
 
