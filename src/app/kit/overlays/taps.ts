@@ -130,13 +130,15 @@ export function keepTapsTrue(): () => void {
     // Neither a click nor the focus, nor a tap in the page of a frame.
     if (!isMeant && event.cancelable) event.preventDefault();
   };
-  on("pointerdown", ({ isPrimary, clientX: x, clientY: y, timeStamp: down, target }) => {
-    if (!isPrimary) return;
+  const begin = ({ clientX: x, clientY: y, timeStamp: down, target }: MouseEvent) => {
     isScrolling = false;
     const stopsList = [...scrolled].some(
       ([list, time]) => down - time < 2 * LOOK_MS && list.contains(target as Node),
     );
     Object.assign(finger, { x, y, down, touched: controlOf(target), stopsList });
+  };
+  on("pointerdown", (event) => {
+    if (event.isPrimary) begin(event);
   });
   on("pointerup", (event) => {
     finger.up = event.timeStamp;
@@ -151,6 +153,9 @@ export function keepTapsTrue(): () => void {
   );
   on("click", (event) => {
     const fromKeyboard = event.detail === 0;
+    // Some screen readers press without a finger.
+    const fromNowhere = finger.up >= finger.down && event.timeStamp - finger.up > SEEN_MS;
+    if (fromNowhere) begin(event);
     if (fromKeyboard || wasMeant(event.target, event.clientX, event.clientY)) return;
     event.preventDefault();
     event.stopPropagation();

@@ -182,7 +182,11 @@ export function listen(host: HTMLElement, fingers: Fingers): () => void {
     fingers.touch(event.pointerId, at(event));
   });
   on("pointermove", (event) => fingers.move(event.pointerId, at(event), event.timeStamp));
-  on("pointerup", (event) => fingers.release(event.pointerId, event.timeStamp));
+  on("pointerup", (event) => {
+    // What the finger touched may lie beneath a dialog by now.
+    const isLost = host.closest("[inert]") !== null;
+    fingers.release(event.pointerId, event.timeStamp, isLost);
+  });
   on("pointercancel", (event) => fingers.release(event.pointerId, event.timeStamp, true));
   // A long press is ours, not the browser's.
   on("contextmenu", (event) => event.preventDefault());
