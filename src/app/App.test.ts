@@ -326,9 +326,10 @@ describe("events", () => {
   });
 
   test("changes of a password that the line took along are told, and again when that login is refused", async () => {
-    const { app, raise, logOn } = await startApp(saved());
-    const { login, registry } = app.kernel;
-    login.user = "31";
+    const login = new ConnLogin("31");
+    const getLoginPreferences = () => `LOGIN_${login.user}`;
+    const { app, raise, logOn } = await startApp(saved(), {}, { login, getLoginPreferences });
+    const { registry } = app.kernel;
     await logOn();
     for (const type of [eChangePhonePassword, eChangePassword, eMakeDeal])
       registry.register(type, 0, 0, "", 0);
@@ -344,11 +345,12 @@ describe("events", () => {
       await raise(eAuthorizationFailed, { text1 });
       return app.line.netError;
     };
-    await setSettingValue("COMMON", "password_asked", "31");
+    for (const user of ["31", "33"]) await setSettingValue(`LOGIN_${user}`, "password_asked", "1");
     expect([await refusal("32"), await refusal("31")]).toEqual([wrong, `${wrong}\n\n${texts[1]}`]);
     expect(await refusal("31", "disabled")).toBe("disabled");
     await logOn();
     expect(await refusal("31")).toBe(wrong);
+    expect(await refusal("33")).not.toBe(wrong);
   });
 
   test("a specification opens above a dialog, unless that waits for its result", async () => {

@@ -1,10 +1,10 @@
 import type { NewPassword } from "#/app/kit/root";
-import { REG_PASSWORD_ASKED, REG_SETTINGS_COMMON } from "#/connection/settings/names";
+import { REG_PASSWORD_ASKED } from "#/connection/settings/names";
 import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
-import { getSettingValue, setSettingValue } from "#/core/settings";
+import { getSettingBool, setSettingBool } from "#/core/settings";
 import { loadString } from "#/core/strings";
 import { isolated } from "#/trading/texts";
 import type { App } from "../App";
@@ -68,12 +68,12 @@ export class Passwords {
 
   /** The change was answered, or the login was let in. */
   async settle(): Promise<void> {
-    if (await this.isUnsettled()) await setSettingValue(REG_SETTINGS_COMMON, REG_PASSWORD_ASKED, "");
+    const section = this.app.kernel.getLoginPreferences();
+    if (await this.isUnsettled()) await setSettingBool(section, REG_PASSWORD_ASKED, false);
   }
 
-  private async isUnsettled(): Promise<boolean> {
-    const { user } = this.app.kernel.login;
-    return user !== "" && (await getSettingValue(REG_SETTINGS_COMMON, REG_PASSWORD_ASKED, "")) === user;
+  private isUnsettled(): Promise<boolean> {
+    return getSettingBool(this.app.kernel.getLoginPreferences(), REG_PASSWORD_ASKED, false);
   }
 
   passwordConfirmed(): void {

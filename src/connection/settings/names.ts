@@ -9,7 +9,7 @@ export const REG_SETTINGS_COMMON = "COMMON";
 export const REG_SETTINGS_LOGIN = "LOGIN";
 export const REG_SETTINGS_CHART = "CHART";
 
-/** In the common section: the login that asked for a new password and has not been answered. */
+/** In the login's section: it has asked for a new password and has not been answered. */
 export const REG_PASSWORD_ASKED = "password_asked";
 
 /** In the login's section: the types of its requests that wait for their answer. */

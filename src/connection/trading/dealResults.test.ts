@@ -303,7 +303,7 @@ test.each<[string, boolean, (operId: OperId) => Transaction[]]>([
     const { engine } = account;
     const operId = engine.changePassword("old");
     engine.changePhonePassword("old");
-    expect(await getSettingValue("COMMON", "password_asked", "")).toBe(engine.login.user);
+    expect(await getSettingValue(engine.getLoginPreferences(), "password_asked", "")).toBe("1");
     await account.tell(...answers(operId));
     engine.disconnect();
     const taken = () => [false, true].map((isPhone) => engine.takeLostPassword(isPhone));

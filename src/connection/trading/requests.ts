@@ -1,7 +1,7 @@
 import { ClOperType, NS_TsTTCmds, type TOrdDuration, TOrdState, TOrdType } from "#/core/enums";
 import { type DealId, type InstrumentId, Int64, type OperId, type OrderId } from "#/core/ids";
 import { intIs_NL, rateIs_NL } from "#/core/nulls";
-import { setSettingValue } from "#/core/settings";
+import { setSettingBool } from "#/core/settings";
 import { loadString } from "#/core/strings";
 import type { Transaction } from "#/protocol/frame";
 import { TranOrdersChange } from "#/protocol/messages/orderChange";
@@ -18,7 +18,8 @@ import {
   TranUnlockPos,
 } from "#/protocol/messages/trade";
 import type { Engine } from "../Engine";
-import { REG_PASSWORD_ASKED, REG_SETTINGS_COMMON } from "../settings/names";
+import { REG_PASSWORD_ASKED } from "../settings/names";
+import { getLoginPreferences } from "../settings/settings";
 import { NO_REQUEST } from "./registry";
 import { noteUnanswered } from "./unanswered";
 
@@ -391,7 +392,7 @@ export function changePassword(engine: Engine, current: string): OperId {
   const { cmdChangePwd } = NS_TsTTCmds;
   const operId = sendCommand(engine, cmdChangePwd, ClOperType.eChangePassword, 0, 0, current);
   // Outlasts the app: should the answer be lost, the next logon with the old password has to say so.
-  if (operId !== NO_REQUEST) void setSettingValue(REG_SETTINGS_COMMON, REG_PASSWORD_ASKED, engine.login.user);
+  if (operId !== NO_REQUEST) void setSettingBool(getLoginPreferences(engine), REG_PASSWORD_ASKED, true);
   return operId;
 }
 
