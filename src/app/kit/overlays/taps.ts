@@ -10,10 +10,13 @@ const TREMBLE = 8;
 /** What acts on a tap. The last one is what surrounds a dialog, and may close it. */
 const CONTROLS = "label:not([for]), button, a, input, textarea, select, iframe, [data-place]";
 
+/** What takes no taps might as well not be there. */
+const DEAF = "[inert], :disabled, [aria-disabled=true]";
+
 interface Control {
   /** A button that says something else is another one. Numbers may change on it. */
   readonly name: string;
-  /** When it came up, or out from under a dialog. */
+  /** When it came up, out from under a dialog, or to life. */
   readonly since: number;
   readonly place: DOMRect;
   /** Where it has lain before, and until when. */
@@ -51,7 +54,7 @@ function look(): boolean {
   let isMoving = false;
   for (const element of document.querySelectorAll(CONTROLS)) {
     const place = element.getBoundingClientRect();
-    if (place.width === 0 || element.closest("[inert]")) continue;
+    if (place.width === 0 || element.closest(DEAF)) continue;
     const name = nameOf(element);
     const before = controls.get(element);
     const isScrolled = scrolled.size > 0 && [...scrolled.keys()].some((list) => list.contains(element));
