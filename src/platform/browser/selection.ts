@@ -5,3 +5,14 @@
 export function forgetCarets(): void {
   document.addEventListener("focusout", () => getSelection()?.removeAllRanges());
 }
+
+/** In Safari a field that marks its text when a tap enters it would lose the mark as the finger lifts. */
+export function keepMarks(): void {
+  let isEntered = false;
+  document.addEventListener("mousedown", ({ target }) => {
+    isEntered = target !== document.activeElement;
+  });
+  document.addEventListener("mouseup", (event) => {
+    if (isEntered && event.target instanceof HTMLInputElement) event.preventDefault();
+  });
+}
