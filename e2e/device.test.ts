@@ -162,6 +162,22 @@ test("settings, files and passwords are there after a restart, and no password l
   expect(everything).not.toContain("sesame");
 });
 
+test("a browser that writes no files keeps them all the same, until it writes them", async () => {
+  const page = await open();
+  const write = (text: string) =>
+    page.evaluate((text) => device.files.writeText("/documents/demo/a.dat", text), text);
+  const readAnew = async () => {
+    await page.reload();
+    return page.evaluate(() => device.files.readText("/documents/demo/a.dat"));
+  };
+  await write("old");
+  await page.evaluate(() => Object.assign(FileSystemFileHandle.prototype, { createWritable: undefined }));
+  await write("newer");
+  expect(await readAnew()).toBe("newer");
+  await write("newest");
+  expect(await readAnew()).toBe("newest");
+});
+
 test("what is saved while the page is being left is there when it comes back", async () => {
   const page = await open();
   await page.evaluate(async () => {

@@ -1,13 +1,14 @@
 import type { FileStore } from "../platform";
 import { createPatience } from "./asking";
+import type { Shelf } from "./shelf";
 
 /**
  * Text files in the browser's own file system, below a directory of the broker's. One thing happens at a time,
  * in the order asked for. A file is swapped in whole when its writer closes, so a reader never sees half of it.
  */
-export function createFileStore(broker: string): FileStore {
+export function createFileStore(broker: string, shelf: Shelf<string>): FileStore {
   const patiently = createPatience();
-  /** What the browser would not take. */
+  /** What the browser would not take, for when the shelf does not either. */
   const unwritten = new Map<string, string>();
   let last: Promise<unknown> = Promise.resolve();
 
@@ -42,25 +43,42 @@ export function createFileStore(broker: string): FileStore {
     await writer.close();
   }
 
+  /** Some browsers only read files, Safari before 26 among them. What they would not write lies on the shelf. */
+  const shelved = async (path: string) =>
+    unwritten.get(path) ?? (await shelf.get(path).catch(() => undefined));
+
+  async function putOnShelf(path: string, text: string): Promise<void> {
+    unwritten.set(path, text);
+    await shelf.setMany([[path, text]]).catch(() => {});
+  }
+
+  /** False when it was not there. */
+  async function takeOffShelf(path: string): Promise<boolean> {
+    if ((await shelved(path)) === undefined) return false;
+    unwritten.delete(path);
+    await shelf.setMany([[path, undefined]]).catch(() => {});
+    return true;
+  }
+
   return {
     documents: "/documents",
     makeDirectory: (path) =>
       inOrder(async () => {
         await patiently(() => directory(split(path), true));
       }),
-    readText: (path) => inOrder(async () => unwritten.get(path) ?? patiently(() => read(path))),
+    readText: (path) => inOrder(async () => (await shelved(path)) ?? patiently(() => read(path))),
     writeText: (path, text) =>
       inOrder(async () => {
         try {
           await patiently(() => write(path, text));
-          unwritten.delete(path);
+          await takeOffShelf(path);
         } catch {
-          unwritten.set(path, text);
+          await putOnShelf(path, text);
         }
       }),
     exists: (path) =>
       inOrder(async () => {
-        if (unwritten.has(path)) return true;
+        if ((await shelved(path)) !== undefined) return true;
         try {
           const { parent, name } = await patiently(() => place(path, false));
           for await (const entry of parent.keys()) if (entry === name) return true;
@@ -71,12 +89,12 @@ export function createFileStore(broker: string): FileStore {
       }),
     remove: (path) =>
       inOrder(async () => {
-        const wasUnwritten = unwritten.delete(path);
+        const wasShelved = await takeOffShelf(path);
         try {
           const { parent, name } = await patiently(() => place(path, false));
           await parent.removeEntry(name, { recursive: true });
         } catch (fault) {
-          if (!wasUnwritten) throw fault;
+          if (!wasShelved) throw fault;
         }
       }),
   };

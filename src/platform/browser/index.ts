@@ -43,7 +43,7 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
     },
     window: windowFacts,
     store,
-    files: createFileStore(id),
+    files: createFileStore(id, createShelf(`files ${id}`)),
     secrets: createSecretStore(createShelf(`secrets ${id}`)),
     resources: brokerResources(broker),
     notifications: createNotifications(),
