@@ -178,6 +178,18 @@ test("a browser that writes no files keeps them all the same, until it writes th
   expect(await readAnew()).toBe("newest");
 });
 
+test("what a browser calls a language, and is none, does not reach the app", async () => {
+  const page = await open();
+  const names = ["C", "en-US@posix", "de", "zh-Hant-TW"];
+  await page.addInitScript(
+    (languages) => Object.defineProperty(navigator, "languages", { value: languages }),
+    names,
+  );
+  await page.reload();
+  const tags = await page.evaluate(() => device.device.locales.map(({ languageTag }) => languageTag));
+  expect(tags).toEqual(["en-US", "de", "zh-Hant-TW"]);
+});
+
 test("what is saved while the page is being left is there when it comes back", async () => {
   const page = await open();
   await page.evaluate(async () => {

@@ -38,7 +38,7 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
       appVersion,
       buildVersion,
       userAgent: navigator.userAgent,
-      locales: navigator.languages.map((tag) => ({ languageCode: tag.split("-")[0], languageTag: tag })),
+      locales: languageTags().map((tag) => ({ languageCode: tag.split("-")[0], languageTag: tag })),
       isFolding: async () => false,
     },
     window: windowFacts,
@@ -89,6 +89,10 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
     warn: (message) => console.warn(message),
   };
 }
+
+/** On Linux some browsers hand on the system's own names, as "C" or "en-US@posix", at which `Intl` throws. */
+const languageTags = (): string[] =>
+  navigator.languages.flatMap((name) => name.match(/^[a-z]{2,3}(-[a-z\d]+)*/i)?.[0] ?? []);
 
 /** A browser that stores nothing keeps a page's state all the same while that is loaded anew: a chosen language lasts. */
 const bringAlong = (settings: [string, string][]) => history.replaceState({ ...history.state, settings }, "");
