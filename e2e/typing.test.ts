@@ -113,6 +113,18 @@ const requests = ({ broker }: Terminal): Sent[] =>
     return [message];
   });
 
+test("a double click marks the whole number, not a group of its digits", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await terminal.logIn();
+  await openForm(terminal, "Make deal");
+  const field = page.getByRole("textbox", { name: "Volume", exact: true });
+  await terminal.touch(field);
+  await field.dblclick();
+  for (const key of "2500") await page.keyboard.press(key);
+  expect(await field.inputValue()).toBe("2\u00a0500");
+});
+
 test("a number that moves rests while its field is being typed into", async () => {
   const terminal = await openTerminal();
   const { page, broker } = terminal;

@@ -124,6 +124,8 @@ export function SteppedField(props: SteppedFieldProps) {
           if (!isWrong) setTyped({ text });
           props.onFocus?.();
         }}
+        // The browser would mark one group of digits, and what is typed would stand before the others.
+        onDoubleClick={(event) => event.currentTarget.select()}
         onBlur={() => {
           if (!isWrong) setTyped(undefined);
           props.onBlur?.();
