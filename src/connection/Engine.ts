@@ -47,6 +47,8 @@ export class Engine extends LoginSettings {
   port = 0;
   ping_time = 0;
   ping_time_recv = 0;
+  /** When the newest ping that has been answered was sent. */
+  answered_ping_time = 0;
   isLongConnection = false;
   /** The first subscriptions are answered: from now on the tick alone watches for silence. */
   ignoreTimeoutEvent = false;

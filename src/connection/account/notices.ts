@@ -32,7 +32,8 @@ export function onTr_Command32Ex(engine: Engine, { cmd, text }: TranCmd32Ex): Ra
 }
 
 export function onTr_PingEx(engine: Engine, ping: TranPingEx): Raised {
-  engine.getRequest(ping.operId);
+  const request = engine.getRequest(ping.operId);
+  if (request.valid()) engine.answered_ping_time = Number(request.Reserved2);
   return engine.onProcess(appEvent(ClOperType.ePing, { objectId: ping.GetPing() / 2 }));
 }
 

@@ -12,6 +12,8 @@ import { CONNECT_ERR_CLOSED, Load, NetState } from "./state";
 /** Milliseconds. */
 const SILENCE = MaxPingPeriod * 1000;
 const PING_PERIOD = SILENCE / 2;
+/** More prices than a slow line carries come later and later. A ping waits among them, and tells how old they are. */
+const LATENESS = PING_PERIOD + SILENCE;
 const LOAD_PAUSE = 20000;
 const PRICE_MARK_AGE = 2000;
 const RETRY_DELAY = 100;
@@ -46,9 +48,10 @@ async function tick(engine: Engine): Promise<void> {
 
   if (since(engine.ping_time) >= PING_PERIOD) {
     const ping = new TranPingEx({ operId: engine.getNextOperId() });
-    if (engine.send(ping, ClOperType.ePing) > 0) engine.ping_time = Date.now();
+    if (engine.send(ping, ClOperType.ePing, 0, Date.now()) > 0) engine.ping_time = Date.now();
   }
-  if (since(engine.ping_time_recv) >= SILENCE) {
+  if (isLoading(engine)) engine.answered_ping_time = Date.now();
+  if (since(engine.ping_time_recv) >= SILENCE || since(engine.answered_ping_time) >= LATENESS) {
     engine.clearCasheDatas();
     engine.closeConnection();
     return;
@@ -59,6 +62,12 @@ async function tick(engine: Engine): Promise<void> {
     await engine.onProcess(appEvent(ClOperType.eQuoteReset, { objectId: currency.id }));
   }
 }
+
+const HISTORIES = [ClOperType.eGraphHistory, ClOperType.eAccountHistory, ClOperType.eOrderHistory];
+
+/** What is long keeps a ping waiting on any slow line. */
+const isLoading = ({ ignoreTimeoutEvent, registry }: Engine): boolean =>
+  !ignoreTimeoutEvent || HISTORIES.some((type) => registry.findFirst(type));
 
 /** A fault ends the line; its close then decides what comes next. Nothing happens once the app root is gone. */
 export function closeConnection(engine: Engine): void {

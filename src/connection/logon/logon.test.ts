@@ -5,6 +5,7 @@ import { TVersion } from "#/core/version";
 import type { TcpSocket } from "#/platform";
 import { OptionalData, TranTTAnswer } from "#/protocol/messages/answer";
 import { TranTTConnect3, TranTTConnectNew4 } from "#/protocol/messages/login";
+import { TranRecsPacket } from "#/protocol/messages/packets";
 import { TranTTQuote, TranTTSubscrInit } from "#/protocol/messages/records";
 import { TranTTSubscrQuotes } from "#/protocol/messages/requests";
 import {
@@ -16,6 +17,7 @@ import {
   TranPingEx,
   TranTTNewAccount,
 } from "#/protocol/messages/session";
+import { NS_TTRecs_RecType } from "#/protocol/types";
 import { ConnLogin, NetState } from "../Connection";
 import {
   acceptLogin,
@@ -417,6 +419,47 @@ describe("the tick", () => {
     await line.closed;
     await root.heard(ClOperType.eDisconnected);
     expect(engine.storage.currencies.size).toBe(0);
+  });
+
+  describe("on a line that always brings something", () => {
+    /** Ten seconds pass. The prices that wait there hold up the answers to the pings, by so many tens of seconds. */
+    async function pass(
+      { engine, root, line }: Awaited<ReturnType<typeof loggedIn>>,
+      times: number,
+      late: number,
+    ) {
+      const pings: TranPingEx[] = [];
+      for (let i = 1; i <= times; i++) {
+        later(10);
+        line.send(new TranTTQuote({ CurID: INSTRUMENTS[0], Bid: i, Ask: 99 }));
+        await root.heard(ClOperType.eQuote);
+        await engine.onTimer();
+        if (!engine.link?.alive) return;
+        pings.push(await line.receive(TranPingEx));
+        if (i <= late) continue;
+        line.send(pings[i - late - 1]);
+        await root.heard(ClOperType.ePing);
+      }
+    }
+
+    test("late prices are not taken for live ones: it is renewed", async () => {
+      const account = await loggedIn();
+      await pass(account, 6, 1);
+      expect(account.engine.isConnected()).toBe(true);
+      await pass(account, 6, 3);
+      await account.line.closed;
+    });
+
+    test("a long history comes to its end", async () => {
+      const account = await loggedIn();
+      const { engine, root, line } = account;
+      const operId = engine.loadChart(INSTRUMENTS[0]);
+      await pass(account, 6, 9);
+      line.send(new TranRecsPacket({ recType: NS_TTRecs_RecType.rtGraphBar, operId, last: true }));
+      await root.heard(ClOperType.eGraphHistory);
+      await engine.onTimer();
+      expect(engine.isConnected()).toBe(true);
+    });
   });
 
   test.each([

@@ -72,7 +72,7 @@ async function openLine(engine: Engine): Promise<void> {
   await engine.onProcess(appEvent(ClOperType.eConnecting));
 
   engine.lastTransactionTime = 0;
-  engine.lastConnect = engine.ping_time = engine.ping_time_recv = Date.now();
+  engine.lastConnect = engine.ping_time = engine.ping_time_recv = engine.answered_ping_time = Date.now();
   engine.isLongConnection = false;
   engine.ignoreTimeoutEvent = false;
   engine.registry.clear();
@@ -141,7 +141,7 @@ export async function onTr_TTAnswer(engine: Engine, answer: TranTTAnswer): Promi
   storage.accountInfo.accountID = answer.IdAccount;
   engine.trade_time.initFromOther(answer.ttmTS);
   engine.time_offset = answer.ttmTS.GetLocalOffset();
-  engine.ping_time = engine.ping_time_recv = Date.now();
+  engine.ping_time = engine.ping_time_recv = engine.answered_ping_time = Date.now();
   storage.margin.balance = answer.Balance;
   storage.margin.leverage = answer.Leverage;
   storage.margin.marginSumOpenPosition = answer.OPMarg_VB;
