@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import type { Connection } from "#/connection/Connection";
-import { ClOperType, TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enums";
+import { ClOperType, TInstrumentTradeState, TOrdDuration, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { type DealKey, type InstrumentId, Int64, type OperId, type OrderId, type OrderKey } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
@@ -136,16 +136,25 @@ test("positions with exits, changed, trailed and unlocked", async () => {
   await expectSameAfterLogon();
 });
 
-test("a trailing stop follows the price here and at the server", async () => {
+test("a trailing stop follows the price here and at the server, also out of trade", async () => {
   const long = await deal(true, _TRATE_NULL_, _TRATE_NULL_, 100);
   const stop = () => engine.storage.getOrder(long.idOrder_StopLoss.get());
-  for (const points of [50, 150, 250, 200]) {
+  const quote = async (points: number) => {
     const price = ask + points * POINT;
     broker.setPrice(EURUSD, price);
     await app.root.events.next(() => Math.abs(engine.getCurrency(EURUSD).bid - price) < POINT / 2);
-  }
+  };
+  await quote(50);
+  await quote(150);
+  broker.setTradeState(EURUSD, 0);
+  await quote(250);
+  await quote(140);
   expect(stop()).toMatchObject({ tsActive: true });
   expect(stop().priceABS).toBeCloseTo(ask + 150 * POINT, 5);
+  await expectSameAfterLogon();
+
+  // Nothing was closed out of trade. The first quote in it closes what lies behind its stop.
+  broker.setTradeState(EURUSD, TInstrumentTradeState.itsTradeSessionStarted);
   broker.setPrice(EURUSD, ask + 140 * POINT);
   const closed = await app.root.heard(ClOperType.eDeletePosition);
   expect(closed.extra).toBe(long.idDeal.get());

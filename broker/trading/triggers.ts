@@ -35,7 +35,6 @@ export class Triggers {
   ) {}
 
   onQuote(quoted: Quoted): void {
-    if (!isTradeStarted(quoted.state)) return;
     for (const account of this.office.accounts.all) {
       for (const order of account.orders) {
         if (order.instrument === quoted.instrument.id && order.active) this.follow(account, quoted, order);
@@ -47,8 +46,9 @@ export class Triggers {
     // An order before this one may have taken it away.
     if (order.state !== TOrdState.osWait) return;
     const position = account.positions.find((each) => each.deal === order.position);
+    // Clients move a trailing stop with every quote, also out of trade, and tell nobody.
     if (position) trail(order, position, quoted);
-    if (!isReached(order, quoted)) return;
+    if (!isTradeStarted(quoted.state) || !isReached(order, quoted)) return;
     if (position) this.closeByOrder(account, quoted, order, position);
     else if (order.type === TOrdType.otActivation && order.subType === TOrdSubtype.osbtFirst) {
       this.activate(account, order);
