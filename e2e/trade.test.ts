@@ -106,9 +106,11 @@ test("a new price is taken, another one runs out, and a refusal is told", async 
   await terminal.logIn();
   await openDeal(terminal, "AUDUSD");
 
-  broker.requoteNext({ bid: 0.7, ask: 0.701, timeout: 1 });
+  broker.requoteNext({ bid: 0.7, ask: 0.701, timeout: 3 });
   await terminal.tap("Confirm");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Confirm", disabled: false }).focus();
   await terminal.sees("Price has expired");
+  await terminal.control("Confirm").and(page.locator(":focus")).waitFor();
   expect(await terminal.control("Confirm").isDisabled()).toBe(true);
   await terminal.tap("Cancel");
 

@@ -1,4 +1,4 @@
-import type { ReactElement, ReactNode } from "react";
+import { type ReactElement, type ReactNode, useRef } from "react";
 import styles from "./Button.module.css";
 import { Icon, type IconName } from "./look/Icon";
 
@@ -21,14 +21,19 @@ export function Button({
   className = "",
   children,
 }: ButtonProps) {
+  const button = useRef<HTMLButtonElement>(null);
+  // Who waits on Confirm is still there when the market is back: a disabled element would lose the focus.
+  const hasFocus = button.current !== null && button.current === document.activeElement;
+  const isOff = busy || (disabled && hasFocus);
   return (
     <button
+      ref={button}
       type="button"
       className={`${styles.button} ${styles[kind]} ${className}`}
-      disabled={disabled}
-      aria-disabled={busy || undefined}
+      disabled={disabled && !hasFocus}
+      aria-disabled={isOff || undefined}
       aria-busy={busy || undefined}
-      onClick={busy ? undefined : onPress}
+      onClick={isOff ? undefined : onPress}
       onKeyDown={(event) => {
         // A held key would press again and again.
         if (event.repeat && event.key === "Enter") event.preventDefault();
