@@ -28,6 +28,7 @@ test("under the user's own colours what is chosen looks other than what is not",
   await terminal.tap("Trading");
   await changesWith(terminal.control("Use locks"), () => terminal.tap("Use locks"));
   await terminal.tap("Back");
+  await expect.poll(() => page.locator(":focus").textContent()).toBe("Trading");
   await terminal.tap("Quotes");
   await terminal.tap("EURUSD");
   await terminal.tap("Make deal");
@@ -71,4 +72,34 @@ test("long prices stand beside each other, and each number of a deal is read who
         .map(({ value }) => value),
     );
   expect(hidden).toEqual([]);
+});
+
+test("on a page enlarged twice one reads what is typed, the new price that Confirm takes, and the loss", async () => {
+  const terminal = await openTerminal({ width: 180, height: 370 });
+  const { page, broker } = terminal;
+  broker.addPosition("demo", { instrument: EURUSD, buy: true, volume: 100_000, price: 1.6 });
+  await terminal.logIn();
+  await terminal.tap("EURUSD");
+  await terminal.tap("Make deal");
+  await terminal.tap("Stop loss");
+  const letters = await page
+    .getByRole("textbox")
+    .evaluateAll((fields) => fields.map((field) => Number.parseFloat(getComputedStyle(field).fontSize)));
+  expect(Math.min(...letters)).toBeGreaterThan(11);
+
+  const isWhole = (text: Locator) =>
+    text.evaluate((element) => {
+      const range = document.createRange();
+      range.selectNodeContents(element);
+      const { left, right, top, bottom } = range.getBoundingClientRect();
+      const isSeen = (x: number) => element.contains(document.elementFromPoint(x, (top + bottom) / 2));
+      return element.getClientRects().length === 1 && [left + 1, right - 1].every(isSeen);
+    });
+  broker.requoteNext({ bid: 1.3, ask: 1.31, timeout: 30 });
+  await terminal.control("Confirm").press("Enter");
+  const offer = page.getByRole("alertdialog");
+  await offer.waitFor();
+  await expect.poll(() => isWhole(offer.locator("span", { hasText: /^1\.31000$/ }))).toBe(true);
+  for (const name of ["Cancel", "Cancel", "Portfolio"]) await terminal.tap(name);
+  await expect.poll(() => isWhole(page.getByText(/^-\d\d\s\d{3}\.\d\d$/))).toBe(true);
 });
