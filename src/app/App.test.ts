@@ -459,6 +459,24 @@ describe("the server's messages", () => {
     dismissTopDialog();
     expect(await afterTick()).toMatchObject([{ messages: [{ body: "news" }] }]);
   });
+
+  test.each([
+    ["31", 1],
+    ["32", 0],
+  ])("that waited when 31 logged out are shown to 31 alone: to %s %i", async (next, shown) => {
+    const show = () => Promise.reject(new Error("not allowed"));
+    const notifications = { ...createNodePlatform().notifications, show };
+    const device = { notifications, resources: { company_name: "Quilo Markets" } };
+    const { app, raise } = await startApp(saved(), device, { login: new ConnLogin("31") });
+    app.dialogs.makeDeal(EURUSD);
+    await raise(eSystemMessage, { text1: "margin call" });
+    await new Promise((resolve) => setTimeout(resolve));
+    await app.line.onDisconnect();
+    await app.accounts.logon(next, "", false, true);
+    await app.onTimer();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(openDialogs()).toHaveLength(shown);
+  });
 });
 
 describe("results", () => {

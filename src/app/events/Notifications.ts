@@ -32,6 +32,11 @@ export class Notifications {
     await platform.notifications.cancelAll().catch(() => {});
   }
 
+  /** They were for the login before, and may be about its money. */
+  forgetWaiting(): void {
+    this.due.length = 0;
+  }
+
   private async onPress(): Promise<void> {
     // Taken out first: a second press finds nothing, and a message that comes meanwhile starts anew.
     this.due.push(...this.sysMessages.splice(0));

@@ -9,7 +9,7 @@ import type { App } from "../App";
 import { formType } from "../navigation/Forms";
 import { forgetIssued, keepIssued, keptIssued } from "./issued";
 
-type Owner = Pick<App, "kernel" | "forms" | "tabs" | "line" | "passwords">;
+type Owner = Pick<App, "kernel" | "forms" | "tabs" | "line" | "passwords" | "notifications">;
 
 /** Logging on, the saved logins, and the way to a new demo account. */
 export class Accounts {
@@ -27,7 +27,8 @@ export class Accounts {
   constructor(private readonly app: Owner) {}
 
   async logon(user: string, password: string, real: boolean, save: boolean): Promise<boolean> {
-    const { kernel, tabs, line } = this.app;
+    const { kernel, tabs, line, notifications } = this.app;
+    if (user !== kernel.login.user) notifications.forgetWaiting();
     // Browsers let only a tap ask.
     void platform.notifications.requestPermission();
     this.giveUpDemoAccount();
