@@ -128,6 +128,28 @@ test("when the keyboard moves the dialog under the finger, neither a deal goes o
   await expect.poll(() => deals(terminal)).toBe(1);
 });
 
+test("plus, tapped again and again above the keyboard, steps each time and does not turn into Sell", async () => {
+  const terminal = await openTerminal({ keyboard: 300 });
+  const { page } = terminal;
+  await terminal.logIn();
+  await page.setViewportSize({ width: 320, height: 568 });
+  await openDeal(terminal);
+  const field = page.getByLabel("Volume", { exact: true });
+  const before = await placeOf(terminal, "Volume +");
+  await field.tap();
+  await expect.poll(async () => (await placeOf(terminal, "Volume +")).y).toBeLessThan(before.y - 20);
+  await page.waitForTimeout(400);
+  const plus = await placeOf(terminal, "Volume +");
+  for (let taps = 0; taps < 4; taps++) {
+    await page.touchscreen.tap(plus.x, plus.y);
+    await page.waitForTimeout(450);
+  }
+  expect(await volume(terminal)).toBe(500_000);
+  expect(await terminal.control("Buy").isChecked()).toBe(true);
+  await page.keyboard.type("30000");
+  expect(await volume(terminal)).toBe(30_000);
+});
+
 test("a step button steps with a tap or a hold, not when the finger drags or stops the form, nor behind a result", async () => {
   const terminal = await openTerminal({ height: 480 });
   const { broker, page } = terminal;

@@ -77,6 +77,11 @@ export function SteppedField(props: SteppedFieldProps) {
     input.current?.setSelectionRange(position, position);
   });
 
+  // A step leaves the focus in the field, where the next key still replaces the whole number.
+  useLayoutEffect(() => {
+    if (!typed && text && document.activeElement === input.current) input.current?.select();
+  }, [typed, text]);
+
   const type = (event: ChangeEvent<HTMLInputElement>) => {
     const { value: text, selectionStart } = event.target;
     // A minus that stood there before means something.

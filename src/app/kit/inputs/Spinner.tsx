@@ -61,6 +61,8 @@ export function Spinner({ increase = false, onChange, disabled = false, label = 
       aria-label={`${label} ${increase ? "+" : "−"}`.trim()}
       disabled={disabled}
       onPointerDown={press}
+      // Were the focus to leave the field, the keyboard would go, and the next tap meet something else.
+      onMouseDown={(event) => event.preventDefault()}
       onPointerUp={() => held.leave()}
       onPointerLeave={() => held.leave()}
       onPointerCancel={() => held.leave()}
