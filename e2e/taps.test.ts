@@ -150,6 +150,34 @@ test("plus, tapped again and again above the keyboard, steps each time and does 
   expect(await volume(terminal)).toBe(30_000);
 });
 
+test("when the keyboard goes, a tap does not count for what comes into sight in Confirm's place", async () => {
+  const terminal = await openTerminal({ keyboard: 300 });
+  const { page } = terminal;
+  await terminal.logIn();
+  await page.setViewportSize({ width: 360, height: 640 });
+  await terminal.tap("AUDUSD");
+  await terminal.tap("Set order");
+  await terminal.control("Confirm").waitFor();
+  await page.waitForTimeout(400);
+  const plus = await placeOf(terminal, "Price +");
+  const price = () => page.getByLabel("Price", { exact: true }).inputValue();
+  const before = await price();
+  await page.getByLabel("Volume", { exact: true }).tap();
+  const covers = () =>
+    terminal
+      .control("Confirm")
+      .evaluate((confirm, { x, y }) => confirm.contains(document.elementFromPoint(x, y)), plus);
+  await expect.poll(covers).toBe(true);
+  await page.waitForTimeout(500);
+
+  await resizeKeyboard(page, 0);
+  await page.touchscreen.tap(plus.x, plus.y);
+  await page.waitForTimeout(500);
+  expect(await price()).toBe(before);
+  await page.touchscreen.tap(plus.x, plus.y);
+  await expect.poll(price).not.toBe(before);
+});
+
 test("a step button steps with a tap or a hold, not when the finger drags or stops the form, nor behind a result", async () => {
   const terminal = await openTerminal({ height: 480 });
   const { broker, page } = terminal;

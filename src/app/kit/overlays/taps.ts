@@ -16,9 +16,10 @@ const DEAF = "[inert], :disabled, [aria-disabled=true]";
 interface Control {
   /** A button that says something else is another one. Numbers may change on it. */
   readonly name: string;
-  /** When it came up, out from under a dialog, or to life. */
+  /** When it came up, into sight, out from under a dialog, or to life. */
   readonly since: number;
   readonly place: DOMRect;
+  readonly inSight: boolean;
   /** Where it has lain before, and until when. */
   readonly left: readonly { place: DOMRect; until: number }[];
 }
@@ -41,6 +42,27 @@ const controlOf = (element: EventTarget | null): Element | null =>
 const away = ({ left, top, right, bottom }: DOMRect, x: number, y: number): number =>
   Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom));
 
+/** What scrolls a control, looked for once. */
+const scrollers = new WeakMap<Element, Element>();
+
+function scrollerOf(element: Element): Element {
+  let scroller = scrollers.get(element);
+  if (scroller) return scroller;
+  scroller = element.parentElement ?? element;
+  while (scroller.parentElement && !/auto|scroll/.test(getComputedStyle(scroller).overflowY)) {
+    scroller = scroller.parentElement;
+  }
+  scrollers.set(element, scroller);
+  return scroller;
+}
+
+/** Whether it shows there, and is not scrolled away. */
+function isInSight(element: Element, { top, bottom }: DOMRect): boolean {
+  const frame = scrollerOf(element).getBoundingClientRect();
+  const middle = (top + bottom) / 2;
+  return frame.top < middle && middle < frame.bottom;
+}
+
 /** Notes what lies where. Tells whether something is moving. */
 function look(): boolean {
   const now = performance.now();
@@ -58,15 +80,16 @@ function look(): boolean {
     const name = nameOf(element);
     const before = controls.get(element);
     const isScrolled = scrolled.size > 0 && [...scrolled.keys()].some((list) => list.contains(element));
-    if (before?.name !== name) {
-      seen.set(element, { name, since: isScrolled ? 0 : changed, place, left: [] });
+    const inSight = isInSight(element, place);
+    if (before?.name !== name || (inSight && !before.inSight)) {
+      seen.set(element, { name, since: isScrolled ? 0 : changed, place, inSight, left: [] });
       continue;
     }
     const hasMoved = before.place.x !== place.x || before.place.y !== place.y;
     isMoving ||= hasMoved;
     const left = isScrolled ? [] : before.left.filter(({ until }) => until > needed);
     if (hasMoved && !isScrolled) left.push({ place: before.place, until: changed });
-    seen.set(element, { name, since: before.since, place, left });
+    seen.set(element, { name, since: before.since, place, inSight, left });
   }
   controls = seen;
   return isMoving;
