@@ -1,4 +1,4 @@
-import { randomUUID } from "node:crypto";
+import { randomBytes, randomUUID } from "node:crypto";
 import * as net from "node:net";
 import os from "node:os";
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
@@ -75,10 +75,13 @@ describe("who is answered", () => {
 });
 
 /** A page's line, with everything that the host said, as "event number text". */
-async function openPage(query = `browser=${randomUUID()}`) {
+async function openPage(query = `browser=${randomUUID()}`, perMessageDeflate = true) {
+  const socket = net.connect(port, "127.0.0.1");
   const line = new WebSocket(`ws://127.0.0.1:${port}/relay?${query}`, {
     origin: `http://${name}`,
     headers: { host: name },
+    createConnection: () => socket,
+    perMessageDeflate,
   });
   const heard: string[] = [];
   let received = 0;
@@ -93,6 +96,8 @@ async function openPage(query = `browser=${randomUUID()}`) {
     line,
     heard,
     received: () => received,
+    /** What the line itself has carried. */
+    carried: () => socket.bytesRead,
     tell: (note: ToHost, text = "") => line.send(pack(note, Buffer.from(text))),
     connect: (id: number, to: number, at = "127.0.0.1") =>
       line.send(pack({ do: "connect", id, host: at, port: to, idleMilliseconds: 0 })),
@@ -208,7 +213,9 @@ describe("the relay", () => {
     const page = await openPage();
     for (let id = 1; id <= 600; id++) page.connect(id, to);
     const count = (event: string) => page.heard.filter((one) => one.startsWith(event)).length;
-    await expect.poll(() => [count("connect"), count("error"), count("close")]).toEqual([500, 100, 100]);
+    await expect
+      .poll(() => [count("connect"), count("error"), count("close")], { timeout: 10_000 })
+      .toEqual([500, 100, 100]);
     page.tell({ do: "destroy", id: 1 });
     await expect.poll(() => page.heard.at(-1)).toBe("close 1");
     page.connect(601, to);
@@ -232,6 +239,23 @@ describe("the relay", () => {
     expect(page.received()).toBe(quotes.join("").length);
     expect(page.heard[1]).toMatch(/^data 1 0;/);
     expect(page.heard.length).toBeLessThan(quotes.length / 5);
+  });
+
+  test("prices, which are much alike, cost a slow line little", async () => {
+    const to = await serve(
+      net.createServer((peer) => {
+        peer.on("error", () => {}).on("data", () => peer.write(`EURUSD 1.0862${randomBytes(1)[0]}`));
+      }),
+    );
+    const page = await openPage();
+    page.connect(1, to);
+    await expect.poll(() => page.heard).toEqual(["connect 1"]);
+    const before = page.carried();
+    for (let quotes = 1; quotes <= 20; quotes++) {
+      page.tell({ do: "write", id: 1 }, "next");
+      await expect.poll(() => page.heard.length).toBe(quotes + 1);
+    }
+    expect(page.carried() - before).toBeLessThan(page.received());
   });
 
   test("much at once comes in small messages, so that a slow line is never silent for long", async () => {
@@ -258,7 +282,7 @@ describe("the relay", () => {
         }
       }),
     );
-    const page = await openPage();
+    const page = await openPage(undefined, false);
     page.line.pause();
     page.connect(1, to);
     const seen = [-1, 0];

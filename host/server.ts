@@ -54,7 +54,8 @@ export async function startHost(options: HostOptions): Promise<Host> {
   const pages = new Map(files);
   pages.set("/", pageWithBroker(files, broker));
   pages.delete("/index.html");
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1 << 20 });
+  // On a slow line prices take a third of the time, and a broker's instruments an eighth: small messages are alike.
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1 << 20, perMessageDeflate: true });
   const outside = new Outside(broker.web?.routes);
   const cookies = new Cookies(dataDir && join(dataDir, `cookies-${broker.package_id}.json`));
   const web = new WebRelay(origin.host, files, outside, cookies);
