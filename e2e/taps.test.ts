@@ -128,26 +128,34 @@ test("when the keyboard moves the dialog under the finger, neither a deal goes o
   await expect.poll(() => deals(terminal)).toBe(1);
 });
 
-test("plus, tapped again and again above the keyboard, steps each time and does not turn into Sell", async () => {
+test("plus, tapped again and again, steps each time and does not turn into Sell, whether the keyboard is up or put away", async () => {
   const terminal = await openTerminal({ keyboard: 300 });
   const { page } = terminal;
   await terminal.logIn();
   await page.setViewportSize({ width: 320, height: 568 });
   await openDeal(terminal);
-  const field = page.getByLabel("Volume", { exact: true });
+  const stepThrice = async () => {
+    const plus = await placeOf(terminal, "Volume +");
+    for (let taps = 0; taps < 3; taps++) {
+      await page.touchscreen.tap(plus.x, plus.y);
+      await page.waitForTimeout(450);
+    }
+    expect(await terminal.control("Buy").isChecked()).toBe(true);
+  };
   const before = await placeOf(terminal, "Volume +");
-  await field.tap();
+  await page.getByLabel("Volume", { exact: true }).tap();
   await expect.poll(async () => (await placeOf(terminal, "Volume +")).y).toBeLessThan(before.y - 20);
   await page.waitForTimeout(400);
-  const plus = await placeOf(terminal, "Volume +");
-  for (let taps = 0; taps < 4; taps++) {
-    await page.touchscreen.tap(plus.x, plus.y);
-    await page.waitForTimeout(450);
-  }
-  expect(await volume(terminal)).toBe(500_000);
-  expect(await terminal.control("Buy").isChecked()).toBe(true);
+  await stepThrice();
+  expect(await volume(terminal)).toBe(400_000);
   await page.keyboard.type("30000");
   expect(await volume(terminal)).toBe(30_000);
+
+  // The focus stays in the field.
+  await resizeKeyboard(page, 0);
+  await page.waitForTimeout(400);
+  await stepThrice();
+  expect(await volume(terminal)).toBe(330_000);
 });
 
 test("when the keyboard goes, a tap does not count for what comes into sight in Confirm's place", async () => {
@@ -176,6 +184,19 @@ test("when the keyboard goes, a tap does not count for what comes into sight in 
   expect(await price()).toBe(before);
   await page.touchscreen.tap(plus.x, plus.y);
   await expect.poll(price).not.toBe(before);
+});
+
+test("keys after a step above the keyboard go to the number that was stepped", async () => {
+  const terminal = await openTerminal({ keyboard: 300 });
+  const { page } = terminal;
+  await terminal.logIn();
+  await terminal.tap("AUDUSD");
+  await terminal.tap("Set order");
+  await terminal.touch(page.getByLabel("Volume", { exact: true }));
+  await terminal.tap("Price +");
+  await page.keyboard.type("0.5");
+  expect(await page.getByLabel("Price", { exact: true }).inputValue()).toBe("0.5");
+  expect(await volume(terminal)).toBe(100_000);
 });
 
 test("a step button steps with a tap or a hold, not when the finger drags or stops the form, nor behind a result", async () => {

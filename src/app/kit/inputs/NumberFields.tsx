@@ -1,5 +1,5 @@
 import { type ChangeEvent, type CSSProperties, useLayoutEffect, useRef, useState } from "react";
-import { finishTyping } from "#/app/kit/layout/keyboard";
+import { finishTyping, isKeyboardShown } from "#/app/kit/layout/keyboard";
 import { changeFloat, changeInt } from "#/core/checks";
 import { DIG_PRICE, DIG_VOLUME } from "#/core/enums";
 import { fromNumber, fromRate, fromVolume, rendering_number_fld } from "#/core/format";
@@ -77,7 +77,7 @@ export function SteppedField(props: SteppedFieldProps) {
     input.current?.setSelectionRange(position, position);
   });
 
-  // A step leaves the focus in the field, where the next key still replaces the whole number.
+  // After a step, too, the next key replaces the whole number.
   useLayoutEffect(() => {
     if (!typed && text && document.activeElement === input.current) input.current?.select();
   }, [typed, text]);
@@ -96,6 +96,8 @@ export function SteppedField(props: SteppedFieldProps) {
   };
 
   const step = (direction: 1 | -1) => {
+    // The keyboard stays, and its next key means this number.
+    if (isKeyboardShown()) input.current?.focus({ preventScroll: true });
     setTyped(undefined);
     props.onStep(direction);
   };

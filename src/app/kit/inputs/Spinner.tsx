@@ -1,4 +1,5 @@
 import { type PointerEvent, useEffect, useRef, useState } from "react";
+import { isKeyboardShown } from "#/app/kit/layout/keyboard";
 import { Icon } from "#/app/kit/look/Icon";
 import { isHeld } from "#/app/kit/overlays/taps";
 import styles from "./Spinner.module.css";
@@ -61,8 +62,10 @@ export function Spinner({ increase = false, onChange, disabled = false, label = 
       aria-label={`${label} ${increase ? "+" : "−"}`.trim()}
       disabled={disabled}
       onPointerDown={press}
-      // Were the focus to leave the field, the keyboard would go, and the next tap meet something else.
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={(event) => {
+        // Were the focus to leave the field, the keyboard would go, and the next tap meet something else.
+        if (isKeyboardShown()) event.preventDefault();
+      }}
       onPointerUp={() => held.leave()}
       onPointerLeave={() => held.leave()}
       onPointerCancel={() => held.leave()}
