@@ -1,6 +1,7 @@
 import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
+import { pinch } from "./support/chart";
 import { openTerminal } from "./support/journey";
 
 const EURUSD = 6 as InstrumentId;
@@ -102,4 +103,24 @@ test("on a page enlarged twice one reads what is typed, the new price that Confi
   await expect.poll(() => isWhole(offer.locator("span", { hasText: /^1\.31000$/ }))).toBe(true);
   for (const name of ["Cancel", "Cancel", "Portfolio"]) await terminal.tap(name);
   await expect.poll(() => isWhole(page.getByText(/^-\d\d\s\d{3}\.\d\d$/))).toBe(true);
+});
+
+test("on a page that two fingers have enlarged, one finger brings a deal's buttons into sight", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await terminal.logIn();
+  await terminal.tap("EURUSD");
+  await terminal.tap("Make deal");
+  await terminal.control("Confirm").tap({ trial: true });
+  expect(await pinch(terminal, [100, 400], 60, 170)).toBeGreaterThan(1.5);
+  const top = () => page.evaluate(() => visualViewport?.offsetTop ?? 0);
+  const before = await top();
+  const device = await page.context().newCDPSession(page);
+  for (let y = 250; y >= 50; y -= 20) {
+    const type = y === 250 ? "touchStart" : "touchMove";
+    await device.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x: 60, y }] });
+    await page.waitForTimeout(16);
+  }
+  await device.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await expect.poll(top).toBeGreaterThan(before + 50);
 });
