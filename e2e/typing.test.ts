@@ -113,7 +113,7 @@ const requests = ({ broker }: Terminal): Sent[] =>
     return [message];
   });
 
-test("a double click marks the whole number, not a group of its digits", async () => {
+test("a double click or a long press marks the whole number, not a group of its digits", async () => {
   const terminal = await openTerminal();
   const { page } = terminal;
   await terminal.logIn();
@@ -123,6 +123,12 @@ test("a double click marks the whole number, not a group of its digits", async (
   await field.dblclick();
   for (const key of "2500") await page.keyboard.press(key);
   expect(await field.inputValue()).toBe("2\u00a0500");
+
+  // What a phone does at a long press.
+  await field.evaluate((input: HTMLInputElement) => input.setSelectionRange(2, 5));
+  await expect.poll(() => field.evaluate((input: HTMLInputElement) => input.selectionStart)).toBe(0);
+  await page.keyboard.press("7");
+  expect(await field.inputValue()).toBe("7");
 });
 
 test("a number that moves rests while its field is being typed into", async () => {
@@ -164,6 +170,7 @@ test("other keyboards' digits and letters are ours, and are left alone while an 
   await terminal.tap("Server type*");
   await terminal.tap("Demo");
   await terminal.tap("Add");
+  await terminal.control("Connect").waitFor();
   await terminal.type("Password", password);
   await terminal.tap("Connect");
 

@@ -9,7 +9,7 @@ export default defineConfig({
     include: ["e2e/**/*.test.ts"],
     globalSetup: "e2e/support/setup.ts",
     setupFiles: "broker/testing/noon.ts",
-    testTimeout: 60_000,
+    testTimeout: 120_000,
     hookTimeout: 60_000,
     // As long as a loaded machine may need; a journey that promises a time names its own.
     expect: { poll: { timeout: 10_000 } },

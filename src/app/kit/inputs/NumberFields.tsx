@@ -1,4 +1,12 @@
-import { type ChangeEvent, type CSSProperties, useLayoutEffect, useRef, useState } from "react";
+import {
+  type ChangeEvent,
+  type CSSProperties,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { finishTyping, isKeyboardShown } from "#/app/kit/layout/keyboard";
 import { changeFloat, changeInt } from "#/core/checks";
 import { DIG_PRICE, DIG_VOLUME } from "#/core/enums";
@@ -54,6 +62,24 @@ function positionAfter(text: string, digits: number): number {
 }
 
 /**
+ * A double click or a long press takes a group of digits for a word, and what is typed in its place would stand among the
+ * others. React's own event does not come with the latter.
+ */
+function useWholeMarks(input: RefObject<HTMLInputElement | null>): void {
+  useEffect(() => {
+    const field = input.current;
+    const markWhole = () => {
+      const { value, selectionStart, selectionEnd } = field as HTMLInputElement;
+      const [from, to] = [selectionStart ?? 0, selectionEnd ?? 0];
+      const around = (value[from - 1] ?? "") + (value[to] ?? "");
+      if (from < to && /^\D?\s\D?$/.test(around)) field?.select();
+    };
+    field?.addEventListener("select", markWhole);
+    return () => field?.removeEventListener("select", markWhole);
+  }, [input]);
+}
+
+/**
  * A number between its two step buttons. What is typed stays as it is until the field is left, and longer while it is
  * no number: were a key dropped, the next one would come to stand in another place.
  */
@@ -62,6 +88,7 @@ export function SteppedField(props: SteppedFieldProps) {
   const shown = value === NO_NUMBER ? "" : (props.shown ?? value);
   const input = useRef<HTMLInputElement>(null);
   const caret = useRef<number>(undefined);
+  useWholeMarks(input);
   /** Before the first key there is no number: the text rests while the owner's number moves, for a tap has marked it. */
   const [typed, setTyped] = useState<{ text: string; number?: string }>();
   // The owner may have changed the number since, or not have taken it.
@@ -131,8 +158,6 @@ export function SteppedField(props: SteppedFieldProps) {
           if (!isWrong) setTyped({ text });
           props.onFocus?.();
         }}
-        // The browser would mark one group of digits, and what is typed would stand before the others.
-        onDoubleClick={(event) => event.currentTarget.select()}
         onBlur={() => {
           if (!isWrong) setTyped(undefined);
           props.onBlur?.();
