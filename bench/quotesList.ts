@@ -31,11 +31,11 @@ async function chooseInstruments(terminal: Terminal): Promise<InstrumentId[]> {
   const browser = page.getByRole("dialog");
   for (const { name } of all.slice(-missing)) {
     await browser.getByRole("searchbox").fill(name);
-    await browser.getByRole("checkbox").first().tap();
+    await terminal.touch(browser.getByRole("checkbox").first());
   }
-  await browser.getByRole("button", { name: "Add" }).tap();
+  await terminal.touch(browser.getByRole("button", { name: "Add" }));
   await rows.nth(INSTRUMENTS - 1).waitFor({ state: "attached" });
-  await browser.getByRole("button", { name: "Close" }).tap();
+  await terminal.touch(browser.getByRole("button", { name: "Close" }));
   const used = (await rows.locator("label").allInnerTexts()).map((text) => text.split("\n")[0]);
   await terminal.tap("Back");
   return all.filter(({ name }) => used.includes(name)).map(({ id }) => id);
