@@ -1,5 +1,7 @@
 import type { LaunchOptions } from "playwright-core";
-import { findChromium } from "../../scripts/setup.mjs";
+import { findChromium, installChromium } from "../../scripts/setup.mjs";
+
+installChromium();
 
 export const LAUNCH_OPTIONS: LaunchOptions = {
   executablePath: findChromium(),
