@@ -229,6 +229,14 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
   );
   expect(got).toEqual({ succeeded: ["own site"], databases: [], cookies: "" });
 
+  // The overlong request has cost the browser the cookie by which the host knows it. The next page brings it back.
+  const cookieNames = async () => (await page.context().cookies()).map(({ name }) => name);
+  expect(await cookieNames()).not.toContain(`quilo-browser-${new URL(address).port}`);
+  await hostile.evaluate(() => {
+    document.body.append(Object.assign(document.createElement("iframe"), { src: "/" }));
+  });
+  await expect.poll(cookieNames).toContain(`quilo-browser-${new URL(address).port}`);
+
   // A frame inside the page that passes for the view's own does not give the page its name.
   const title = page.getByRole("dialog").getByRole("heading");
   expect(await title.innerText()).toBe("evil.test");
@@ -263,8 +271,9 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
   expect([reachedAdmin, page.url()]).toEqual([0, address]);
   expect(asked.filter((one) => one !== "evil.test/")).toEqual([]);
 
-  // The app gets over the flood: a new view needs a new socket.
+  // The app gets over the flood: a new view needs a new socket. And the client is still logged in.
   await terminal.tap("Back");
   await area.getByText("Market news").click();
-  await page.frameLocator('iframe[title="Web page"]').getByText("Markets are calm").waitFor();
+  await page.frameLocator('iframe[title="Web page"]').getByText("Fund your account").click();
+  await area.getByRole("heading", { name: "Deposit", exact: true }).waitFor();
 });

@@ -30,9 +30,7 @@ export class NewestLines {
 
   /** False for a line that was itself on its way for so long that the browser has another by now. */
   admit(line: WebSocket, kind: string, query: URLSearchParams): boolean {
-    const browser = query.get("browser");
-    if (!browser) return true;
-    const key = `${kind} ${browser}`;
+    const key = `${kind} ${query.get("browser")}`;
     const number = Number(query.get("line"));
     const before = this.newest.get(key);
     if (before && before.number > number) {

@@ -2,6 +2,7 @@ import { lookup } from "node:dns";
 import * as http from "node:http";
 import * as https from "node:https";
 import { BlockList, isIP, type LookupFunction } from "node:net";
+import os from "node:os";
 import { pipeline, Readable } from "node:stream";
 import { createBrotliDecompress, createUnzip } from "node:zlib";
 import type { Routes } from "#/platform/resources";
@@ -13,19 +14,37 @@ const LOCAL_V4 =
   "0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.168.0.0/16 224.0.0.0/3";
 const LOCAL_V6 = "::/96 ::ffff:0:0:0/96 64:ff9b:1::/48 2001::/32 fc00::/7 fe80::/9 ff00::/8";
 
-const local = new BlockList();
-const subnets = (list: string) => list.split(" ").map((subnet) => subnet.split("/"));
-for (const [address, bits] of subnets(LOCAL_V6)) local.addSubnet(address, +bits, "ipv6");
-for (const [address, bits] of subnets(LOCAL_V4)) {
-  // This covers ::ffff:a.b.c.d too; the other two are the forms of NAT64 and 6to4.
-  local.addSubnet(address, +bits, "ipv4");
-  local.addSubnet(`64:ff9b::${address}`, 96 + +bits, "ipv6");
-  const [a, b] = address.split(".").map(Number);
-  local.addSubnet(`2002:${(a * 256 + b).toString(16)}::`, 16 + +bits, "ipv6");
+function listOf(subnets: readonly string[]): BlockList {
+  const list = new BlockList();
+  for (const [address, length] of subnets.map((subnet) => subnet.split("/"))) {
+    const bits = Number(length);
+    if (isIP(address) === 6) {
+      list.addSubnet(address, bits, "ipv6");
+      continue;
+    }
+    // This covers ::ffff:a.b.c.d too; the other two are the forms of NAT64 and 6to4.
+    list.addSubnet(address, bits, "ipv4");
+    list.addSubnet(`64:ff9b::${address}`, 96 + bits, "ipv6");
+    const [a, b, c, d] = address.split(".").map(Number);
+    list.addSubnet(`2002:${(a * 256 + b).toString(16)}:${(c * 256 + d).toString(16)}::`, 16 + bits, "ipv6");
+  }
+  return list;
 }
 
-export const isLocalAddress = (address: string): boolean =>
-  local.check(address, isIP(address) === 6 ? "ipv6" : "ipv4");
+const local = listOf(`${LOCAL_V4} ${LOCAL_V6}`.split(" "));
+
+/** A public address of this machine's is local too, and can change at any time. */
+const own = () =>
+  listOf(
+    Object.values(os.networkInterfaces()).flatMap((all = []) =>
+      all.map(({ address, family }) => `${address}/${family === "IPv6" ? 128 : 32}`),
+    ),
+  );
+
+export function isLocalAddress(address: string): boolean {
+  const family = isIP(address) === 6 ? "ipv6" : "ipv4";
+  return local.check(address, family) || own().check(address, family);
+}
 
 const refusal = () => new Error("Addresses of this machine and its network are refused");
 
@@ -44,10 +63,13 @@ export interface Outgoing {
   readonly signal: AbortSignal;
 }
 
+/** By the browser and by the host: a site may have done what it was asked, though its answer got lost. */
+export const isSafeToRepeat = (method = "GET"): boolean => /^(GET|HEAD|OPTIONS)$/.test(method);
+
 /** The one way by which pages, downloads and the app's GETs leave the host. */
 export class Outside {
-  private readonly plain = new http.Agent({ keepAlive: true, timeout: SILENCE_MS, lookup: lookUpOutside });
-  private readonly secure = new https.Agent({ keepAlive: true, timeout: SILENCE_MS, lookup: lookUpOutside });
+  private readonly plain = new http.Agent({ keepAlive: true, timeout: SILENCE_MS });
+  private readonly secure = new https.Agent({ keepAlive: true, timeout: SILENCE_MS });
 
   constructor(private readonly routes: Routes = {}) {}
 
@@ -60,13 +82,16 @@ export class Outside {
     if (!/^https?:$/.test(url.protocol)) throw new Error("Neither http nor https");
     if (!route && isIP(host) && isLocalAddress(host)) throw refusal();
 
+    const kept = protocol === "https:" ? this.secure : this.plain;
     const request = (protocol === "https:" ? https : http).request({
       host,
       port,
       method,
       path: url.pathname + url.search,
       headers: { ...headers, host: url.host },
-      agent: route ? false : protocol === "https:" ? this.secure : this.plain,
+      lookup: route ? undefined : lookUpOutside,
+      // On a kept connection it can be lost unread, as the site closes it.
+      agent: !route && isSafeToRepeat(method) && kept,
       timeout: SILENCE_MS,
       maxHeaderSize: 1 << 17,
       signal,
@@ -86,7 +111,7 @@ export class Outside {
       });
       request.on("error", (fault: NodeJS.ErrnoException) => {
         // A site may close a connection that was kept open just as it is used again.
-        const stale = !answered && request.reusedSocket && fault.code === "ECONNRESET" && method === "GET";
+        const stale = !answered && request.reusedSocket && fault.code === "ECONNRESET";
         if (stale) resolve(this.request(url, outgoing));
         else reject(fault);
       });

@@ -6,6 +6,9 @@ const LINGER_MS = 1000;
 /** A relayed page can frame any answer at its own name, and would send through one that had no policy. */
 export const INERT_POLICY = "default-src 'none'";
 
+/** A page that is asked for again. */
+export const TRY_AGAIN = '<meta http-equiv="refresh" content="1">';
+
 export function refuse(response: ServerResponse, status: number, reason: string): void {
   response.writeHead(status, { "content-type": "text/plain" }).end(`${reason}\n`);
 }
@@ -30,6 +33,5 @@ export function refuseUnreadable(fault: NodeJS.ErrnoException, socket: Duplex): 
     `Content-Security-Policy: ${INERT_POLICY}`,
     "Content-Type: text/html",
   ];
-  const tryAgain = '<meta http-equiv="refresh" content="1">';
-  refuseSocket(socket, "431 Request Header Fields Too Large", headers, tryAgain);
+  refuseSocket(socket, "431 Request Header Fields Too Large", headers, TRY_AGAIN);
 }

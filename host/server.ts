@@ -10,7 +10,7 @@ import { NewestLines, watchLine } from "./lines";
 import { Outside } from "./outside";
 import { refuse, refuseSocket, refuseUnreadable } from "./refusals";
 import { relay } from "./relay";
-import { Cookies } from "./webview/cookies";
+import { Browsers } from "./webview/Browsers";
 import { WebRelay } from "./webview/WebRelay";
 
 /** For each address of a name. In Node's own 250 ms no broker or site that is far away would ever answer. */
@@ -57,12 +57,16 @@ export async function startHost(options: HostOptions): Promise<Host> {
   // On a slow line prices take a third of the time, and a broker's instruments an eighth: small messages are alike.
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 1 << 20, perMessageDeflate: true });
   const outside = new Outside(broker.web?.routes);
-  const cookies = new Cookies(dataDir && join(dataDir, `cookies-${broker.package_id}.json`));
-  const web = new WebRelay(origin.host, files, outside, cookies);
+  const browsers = new Browsers(origin.host, dataDir && join(dataDir, `cookies-${broker.package_id}`));
+  const web = new WebRelay(origin.host, files, outside, browsers);
   const newestLines = new NewestLines();
   const upgraded = new Set<Duplex>();
 
   server.on("clientError", refuseUnreadable);
+
+  sockets.on("headers", (headers, { url }) => {
+    headers.push(`Set-Cookie: ${browsers.cookieFor(split(url)[1].get("browser") ?? "")}`);
+  });
 
   server.on("request", (request, response) => {
     if (web.serves(request.headers.host)) return web.answer(request, response);
@@ -74,18 +78,22 @@ export async function startHost(options: HostOptions): Promise<Host> {
     if (request.headers.host !== origin.host) return refuse(response, 403, `Quilo is at ${origin.href}`);
     if (request.method !== "GET") return refuse(response, 405, "Only GET is answered here");
 
-    const [path, query] = (request.url ?? "/").split("?", 2);
+    const [path, query] = split(request.url);
     const file = pages.get(path);
     const site = request.headers["sec-fetch-site"];
     const opensPage = site === "none" && file?.type.startsWith("text/html");
     if (site !== "same-origin" && !opensPage) {
       return refuse(response, 403, `Open ${origin.href} from the address bar: no other site may lead here`);
     }
-    const address = new URLSearchParams(query).get("address") ?? "";
+    if (path === "/webview") {
+      return response.writeHead(204, { "set-cookie": browsers.cookieFor(query.get("browser") ?? "") }).end();
+    }
+    const address = query.get("address") ?? "";
     const agent = request.headers["user-agent"] ?? "";
     if (path === "/http") return fetchForApp(outside, address, agent, TEXT, response);
     if (path === "/download") {
-      return fetchForApp(outside, address, agent + web.userAgentSuffix, { ...DOWNLOAD, cookies }, response);
+      const download = { ...DOWNLOAD, cookies: browsers.of(request)?.cookies };
+      return fetchForApp(outside, address, agent + web.userAgentSuffix, download, response);
     }
     if (!file) return refuse(response, 404, "No such file");
     response.writeHead(200, { "content-type": file.type, "cache-control": file.caching }).end(file.body);
@@ -95,16 +103,16 @@ export async function startHost(options: HostOptions): Promise<Host> {
     const { host, origin: asking } = request.headers;
     upgraded.add(socket.on("close", () => upgraded.delete(socket)));
     if (web.serves(host)) return web.upgrade(request, socket, head);
-    const [path, query] = (request.url ?? "/").split("?", 2);
-    if (host !== origin.host || asking !== origin.origin || (path !== "/relay" && path !== "/webview")) {
+    const [path, query] = split(request.url);
+    const isLine = (path === "/relay" || path === "/webview") && query.get("browser");
+    if (host !== origin.host || asking !== origin.origin || !isLine) {
       return refuseSocket(socket, "403 Forbidden");
     }
     sockets.handleUpgrade(request, socket, head, (line) => {
-      const about = new URLSearchParams(query);
       watchLine(line);
-      if (!newestLines.admit(line, `${path} ${about.get("name")}`, about)) return;
+      if (!newestLines.admit(line, `${path} ${query.get("name")}`, query)) return;
       if (path === "/relay") relay(line);
-      else web.attach(line, about);
+      else web.attach(line, query);
     });
   });
 
@@ -114,9 +122,14 @@ export async function startHost(options: HostOptions): Promise<Host> {
       for (const socket of upgraded) socket.destroy();
       server.closeAllConnections();
       outside.close();
-      await Promise.all([new Promise((resolve) => server.close(resolve)), cookies.close()]);
+      await Promise.all([new Promise((resolve) => server.close(resolve)), browsers.close()]);
     },
   };
+}
+
+function split(address = "/"): [path: string, query: URLSearchParams] {
+  const [path, query] = address.split("?", 2);
+  return [path, new URLSearchParams(query)];
 }
 
 function securityHeaders(origin: URL): Record<string, string> {

@@ -6,9 +6,6 @@ import { type Asker, type Cookies, isSameSite } from "./cookies";
 import { framingPolicy, relayPolicy, translatePolicies } from "./policy";
 import type { Load, View } from "./View";
 
-/** The browser sends it exactly when a request may carry credentials. */
-export const CREDENTIALS_COOKIE = "quilo-credentials=1";
-
 const SMALL_BODY = 1 << 16;
 const OF_ONE_HOP = /^(connection|keep-alive|proxy-.*|te|trailer|transfer-encoding|upgrade|expect)$/;
 const NOT_FOR_SITE = /^(cookie|origin|referer|sec-fetch-storage-access)$/;
@@ -25,7 +22,8 @@ function without(headers: IncomingHttpHeaders, ...patterns: RegExp[]): OutgoingH
 
 interface Surroundings {
   readonly outside: Outside;
-  readonly cookies: Cookies;
+  /** Undefined for a request without credentials. */
+  readonly cookies: Cookies | undefined;
   readonly view: View;
   readonly names: RelayedNames;
 }
@@ -34,6 +32,7 @@ interface Surroundings {
 export class Exchange {
   readonly names: RelayedNames;
   readonly view: View;
+  readonly cookies: Cookies | undefined;
   /** Set for a page, once the filter has let it pass. */
   load: Load | undefined;
 
@@ -46,6 +45,7 @@ export class Exchange {
   ) {
     this.names = around.names;
     this.view = around.view;
+    this.cookies = around.cookies;
   }
 
   hasCookie(cookie: string): boolean {
@@ -66,10 +66,9 @@ export class Exchange {
   }
 
   async send(signal: AbortSignal): Promise<IncomingMessage> {
-    const { outside, cookies } = this.around;
+    const { around, cookies } = this;
     const { method, headers: given } = this.request;
-    const credentials = this.load !== undefined || this.hasCookie(CREDENTIALS_COOKIE);
-    const headers = { ...this.headersForSite(), ...(credentials && cookies.header(this.url, this.asker)) };
+    const headers = { ...this.headersForSite(), ...cookies?.header(this.url, this.asker) };
 
     const small = !given["transfer-encoding"] && Number(given["content-length"] ?? 0) <= SMALL_BODY;
     let body = small ? await buffer(this.request) : undefined;
@@ -77,10 +76,13 @@ export class Exchange {
       body = Buffer.from(withRealAddresses(body.toString("latin1")), "latin1");
       Object.assign(headers, { "content-length": body.length });
     }
-    const answer = await outside.request(this.url, { method, headers, body: body ?? this.request, signal });
-    if (credentials) {
-      cookies.take(this.url, answer.headers["set-cookie"], this.fillsView ? "navigation" : this.asker);
-    }
+    const answer = await around.outside.request(this.url, {
+      method,
+      headers,
+      body: body ?? this.request,
+      signal,
+    });
+    cookies?.take(this.url, answer.headers["set-cookie"], this.fillsView ? "navigation" : this.asker);
     return answer;
   }
 

@@ -1,23 +1,26 @@
 import type { ServerResponse } from "node:http";
 import type { WebSocket } from "ws";
-import { NOTE_SECONDS, TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
+import { NOTE_SECONDS, type ToView, type Verdict } from "#/platform/webViewMessages";
 import type { AppFile } from "../files";
 
 const PATIENCE_MS = 3000;
+/** After one more the browser would show an error page of its own, from which nothing leads back. */
+const MOST_REDIRECTS = 19;
 
 /** Whose page it is: the app's own load, another one for the view's frame, or one for a frame inside the page. */
 export type Load = "app" | "view" | "frame";
 
 /** One of the app's web views, at the other end of its socket. */
 export class View {
-  /** Since the app's last load of its own. */
-  redirects = 0;
+  /** One after another, on the way of the view's latest page. */
+  private redirects = 0;
   private lastId = 0;
   private readonly waiting = new Map<number, (verdict?: Verdict) => void>();
   private redirected: { href: string; load: Load; until: number } | undefined;
   private expected: ServerResponse | undefined;
 
   constructor(
+    readonly name: string,
     private readonly socket: WebSocket,
     readonly userAgentSuffix: string,
     /** The page script and the service worker are built with the app. */
@@ -56,7 +59,7 @@ export class View {
     if (before) this.redirected = undefined;
     const verdict = await this.tell({ on: "filter", url: url.href, noted: noted || before !== undefined });
     if (!verdict?.allowed) return undefined;
-    if (verdict.byApp) this.redirects = 0;
+    if (verdict.byApp || (noted && !before)) this.redirects = 0;
     return verdict.byApp ? "app" : (before ?? (noted ? "view" : "frame"));
   }
 
@@ -66,14 +69,10 @@ export class View {
     this.expected = page;
   }
 
-  /** A load stays what it is along its redirects. */
+  /** A load stays what it is along its redirects. Throws when they do not seem to end. */
   redirect(to: URL, load: Load): void {
     if (load === "frame") return;
-    this.redirects++;
+    if (++this.redirects > MOST_REDIRECTS) throw new Error("Too many redirects");
     this.redirected = { href: to.href.split("#")[0], load, until: performance.now() + NOTE_SECONDS * 1000 };
-  }
-
-  giveWay(): void {
-    this.socket.close(TAKEN_OVER);
   }
 }

@@ -1,16 +1,17 @@
 import { once } from "node:events";
-import { mkdtempSync, rmSync, statSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync, statSync, utimesSync } from "node:fs";
 import * as http from "node:http";
 import * as net from "node:net";
-import { tmpdir } from "node:os";
+import os, { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { gzipSync } from "node:zlib";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
 import { RelayedNames } from "#/platform/relayedNames";
-import { frameNote, TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
+import { frameNote, type ToView, type Verdict } from "#/platform/webViewMessages";
 import { isLocalAddress } from "../outside";
+import { TRY_AGAIN } from "../refusals";
 import { startHost } from "../server";
 import { askHost, serve } from "../testing";
 
@@ -39,30 +40,38 @@ async function setUp(sites: net.Server = http.createServer(mirror), dataDir?: st
   const socketTo = (to: URL, origin?: string) =>
     new WebSocket(`ws://127.0.0.1:${port}${to.pathname}${to.search}`, { origin, headers: { host: to.host } });
 
-  const view = {
-    heard: [] as ToView[],
-    verdict: { allowed: true, byApp: false } as Verdict | undefined,
-    socket: socketTo(new URL("/webview?name=account&suffix=+Suffix", app), app.origin),
-  };
-  view.socket.on("message", (message) => {
-    const { id, ...note } = JSON.parse(String(message));
-    view.heard.push(note);
-    if (view.verdict) view.socket.send(JSON.stringify({ id, verdict: view.verdict }));
-  });
-  await once(view.socket, "open");
+  /** With the terminal open in it, and one web view. */
+  async function openBrowser(id: string) {
+    const view = {
+      heard: [] as ToView[],
+      verdict: { allowed: true, byApp: false } as Verdict | undefined,
+      socket: socketTo(new URL(`/webview?name=account&suffix=+Suffix&browser=${id}`, app), app.origin),
+    };
+    view.socket.on("message", (message) => {
+      const { id, ...note } = JSON.parse(String(message));
+      view.heard.push(note);
+      if (view.verdict) view.socket.send(JSON.stringify({ id, verdict: view.verdict }));
+    });
+    const [answer] = await once(view.socket, "upgrade");
+    const own = `${kept(answer.headers)}`;
 
-  function part(address: string, headers: http.OutgoingHttpHeaders = {}, body?: string) {
-    const { host, pathname, search } = relayed(address);
-    const usual = { host, "sec-fetch-site": "same-site", cookie: "quilo-credentials=1" };
-    return askHost(port, pathname + search, { ...usual, ...headers }, body);
+    function part(address: string, headers: http.OutgoingHttpHeaders = {}, body?: string) {
+      const { host, pathname, search } = relayed(address);
+      const usual = { host, "sec-fetch-site": "same-site", cookie: own };
+      return askHost(port, pathname + search, { ...usual, ...headers }, body);
+    }
+    function page(address: string, headers: http.OutgoingHttpHeaders = {}, body?: string) {
+      const cookie = `${own}; quilo-worker=1; ${frameNote("account", relayed(address))}`;
+      return part(address, { "sec-fetch-dest": "iframe", cookie, ...headers }, body);
+    }
+    function forApp(path: string, address: string, site = "same-origin") {
+      const headers = { host: app.host, "sec-fetch-site": site, cookie: own };
+      return askHost(port, `${path}?${new URLSearchParams({ address })}`, headers);
+    }
+    return { own, view, part, page, forApp };
   }
-  function page(address: string, headers: http.OutgoingHttpHeaders = {}, body?: string) {
-    const cookie = `quilo-worker=1; ${frameNote("account", relayed(address))}`;
-    return part(address, { "sec-fetch-dest": "iframe", cookie, ...headers }, body);
-  }
-  const forApp = (path: string, address: string, site = "same-origin") =>
-    askHost(port, `${path}?${new URLSearchParams({ address })}`, { host: app.host, "sec-fetch-site": site });
-  return { host, app, port, sitePort, view, relayed, socketTo, part, page, forApp, reached: () => reached };
+  const browser = await openBrowser("a");
+  return { host, app, port, sitePort, relayed, socketTo, ...browser, openBrowser, reached: () => reached };
 }
 
 const withQuery = (address: string, query: Record<string, string>) =>
@@ -140,6 +149,12 @@ describe("who is answered", () => {
       " ",
     );
     expect([...local, ...outside].filter(isLocalAddress)).toEqual(local);
+    const own = "8.8.8.8 2606:4700::1 ::ffff:8.8.8.8 64:ff9b::808:808 2002:808:808::1".split(" ");
+    const [v4, v6] = own.map((address) => ({ address, family: address.includes(":") ? "IPv6" : "IPv4" }));
+    const networkInterfaces = vi.spyOn(os, "networkInterfaces");
+    onTestFinished(() => networkInterfaces.mockRestore());
+    networkInterfaces.mockReturnValue({ eth0: [v4, v6] as os.NetworkInterfaceInfo[] });
+    expect([...own, "172.32.0.1"].filter(isLocalAddress)).toEqual(own);
   });
 
   test("a flood of cookies is answered with the order to drop them", async () => {
@@ -150,7 +165,7 @@ describe("who is answered", () => {
 });
 
 describe("pages", () => {
-  test("nothing goes out on a no, without an answer, or for a view that was taken over", async () => {
+  test("nothing goes out on a no, or without an answer", async () => {
     const { app, page, view, socketTo, reached } = await setUp();
     for (const verdict of [{ allowed: false, byApp: false }, undefined]) {
       view.verdict = verdict;
@@ -158,10 +173,8 @@ describe("pages", () => {
       expect(view.heard.splice(0)).toEqual([{ on: "filter", url: `${BANK}/a?b`, noted: true }]);
     }
     expect(reached()).toBe(0);
-    socketTo(new URL("/webview?name=account", app), app.origin).on("error", () => {});
-    expect((await once(view.socket, "close"))[0]).toBe(TAKEN_OVER);
 
-    // One that was long on its way takes nothing over from the browser's newer one.
+    // Nor does a line that was long on its way take anything over from the browser's newer one.
     const open = (line: number) =>
       socketTo(new URL(`/webview?name=account&browser=a&line=${line}`, app), app.origin);
     const newer = open(2);
@@ -171,49 +184,64 @@ describe("pages", () => {
   });
 
   test("a site's first page waits for the service worker, and is asked about and posted to once", async () => {
-    const { page, part, view, reached } = await setUp();
-    const file = await page(withQuery(BANK, { "content-type": "application/zip" }), { cookie: "" });
+    const { page, part, view, own, reached } = await setUp();
+    const file = await page(withQuery(BANK, { "content-type": "application/zip" }), { cookie: own });
     expect(file.status).toBe(204);
 
-    const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie: "" }, "amount=5");
+    const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie: own }, "amount=5");
     expect(first.headers["origin-agent-cluster"]).toBe("?1");
     const [resume] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
     const { headers } = await part(BANK + resume, {
       "sec-fetch-site": "same-origin",
-      cookie: kept(first.headers),
+      cookie: `${own}; ${kept(first.headers)}`,
     });
-    expect((await page(headers.location ?? "", { cookie: kept(headers) })).text).toContain("amount=5");
+    expect((await page(headers.location ?? "", { cookie: `${own}; ${kept(headers)}` })).text).toContain(
+      "amount=5",
+    );
     expect([view.heard.length, reached()]).toEqual([2, 2]);
   });
 
   test("a browser that keeps no cookies is told of a failure, not sent to the site again and again", async () => {
     const { page, part, view } = await setUp();
     view.verdict = { allowed: true, byApp: true };
-    const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie: "" });
+    const visit = () => page(withQuery(BANK, { "content-type": "text/html" }), { cookie: "" });
+    // The cookie may just be lost.
+    expect((await visit()).text).toBe(TRY_AGAIN);
+    await expect.poll(() => view.heard).toEqual([{ on: "unknown" }]);
+    const first = await visit();
     const [resume] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
     const { headers } = await part(BANK + resume, { "sec-fetch-site": "same-origin", cookie: "" });
     expect([headers.location, view.heard.at(-1)?.on]).toEqual([undefined, "failed"]);
   });
 
-  test("Firefox follows the redirects of the app's own load by steps, and not for ever", async () => {
+  test("redirects without end are a failure, before the browser gives them up at 20", async () => {
+    const { page, view } = await setUp();
+    const circle = withQuery(BANK, { status: "302", location: "#again" });
+    // An earlier way counts for nothing.
+    await page(withQuery(EVIL, { status: "302", location: BANK }));
+    await page(BANK);
+    for (let redirect = 1; redirect < 20; redirect++) expect((await page(circle)).status).toBe(302);
+    expect((await page(circle)).status).toBe(200);
+    expect(view.heard.at(-1)).toMatchObject({ on: "failed", url: circle });
+  });
+
+  test("Firefox follows the redirects of the app's own load by steps", async () => {
     const { page, relayed, view } = await setUp();
     const firefox = { "user-agent": "Gecko/20100101 Firefox/140.0" };
-    const circle = withQuery(BANK, { status: "302", location: "#again" });
+    const redirect = withQuery(BANK, { status: "302", location: "#there" });
     view.verdict = { allowed: true, byApp: true };
-    expect((await page(circle, firefox)).text).toContain(`location.replace("${relayed(circle)}#again")`);
+    expect((await page(redirect, firefox)).text).toContain(`location.replace("${relayed(redirect)}#there")`);
     view.verdict = { allowed: true, byApp: false };
-    for (let step = 1; step < 20; step++) expect((await page(circle, firefox)).text).toContain("#again");
-    expect((await page(circle, firefox)).text).not.toContain("#again");
-    expect(view.heard.at(-1)?.on).toBe("failed");
+    expect((await page(redirect, firefox)).text).toContain("#there");
     expect((await page(withQuery(EVIL, { status: "307", location: BANK }), firefox)).status).toBe(307);
   });
 
   test("the site sees real addresses, the browser relayed ones", async () => {
-    const { page, part, relayed, view } = await setUp();
-    const own = relayed(`${BANK}/from`);
-    const request = { origin: own.origin, referer: own.href, "user-agent": "Agent", "if-none-match": "x" };
+    const { page, part, relayed, view, own } = await setUp();
+    const from = relayed(`${BANK}/from`);
+    const request = { origin: from.origin, referer: from.href, "user-agent": "Agent", "if-none-match": "x" };
     const json = { "content-type": "application/json" };
-    const asked = await seen(page(withQuery(BANK, { to: own.href }), { ...request, ...json }, `"${own}"`));
+    const asked = await seen(page(withQuery(BANK, { to: from.href }), { ...request, ...json }, `"${from}"`));
     expect(asked).toMatchObject({
       host: "my.bank.example",
       origin: BANK,
@@ -226,14 +254,14 @@ describe("pages", () => {
 
     const given = { "access-control-allow-origin": BANK, "alt-svc": "h3", "clear-site-data": '"*"' };
     const { headers } = await part(withQuery(BANK, { ...given, "set-cookie": "a=1" }));
-    expect(headers["access-control-allow-origin"]).toBe(own.origin);
+    expect(headers["access-control-allow-origin"]).toBe(from.origin);
     for (const name of ["alt-svc", "clear-site-data", "set-cookie"]) expect(headers).not.toHaveProperty(name);
 
     const redirect = await page(withQuery(BANK, { status: "302", location: `${EVIL}/next` }));
     expect(redirect.headers.location).toBe(relayed(`${EVIL}/next`).href);
-    await page(`${EVIL}/next`, { cookie: "quilo-worker=1" });
+    await page(`${EVIL}/next`, { cookie: `${own}; quilo-worker=1` });
     expect(view.heard.at(-2)).toEqual({ on: "filter", url: `${EVIL}/next`, noted: true });
-    expect((await part("http://plain.example", { referer: own.href })).status).toBe(403);
+    expect((await part("http://plain.example", { referer: from.href })).status).toBe(403);
   });
 
   const head = (...lines: string[]) =>
@@ -327,7 +355,7 @@ describe("cookies", () => {
   const sent = async (answer: Promise<{ text: string }>) => (await seen(answer)).cookie?.replaceAll("=1", "");
 
   test("go where the real sites allow it", async () => {
-    const { page, part, forApp, relayed, view } = await loggedIn();
+    const { page, part, forApp, relayed, view, own } = await loggedIn();
     const [sister, evil] = ["https://bank.example", EVIL].map((site) => ({ referer: relayed(site).href }));
     expect(await sent(part(BANK, sister))).toBe("strict; lax; none");
     expect(await sent(part(BANK, { ...sister, cookie: "" }))).toBeUndefined();
@@ -336,7 +364,7 @@ describe("cookies", () => {
     expect(await sent(part(EVIL, evil))).toBeUndefined();
     expect(await sent(page(BANK, evil))).toBe("lax; none");
     expect(await sent(page(BANK, evil, "posted"))).toBe("none");
-    expect(await sent(page(BANK, { ...evil, cookie: "quilo-worker=1" }))).toBe("none");
+    expect(await sent(page(BANK, { ...evil, cookie: `${own}; quilo-worker=1` }))).toBe("none");
     expect(await sent(forApp("/download", BANK))).toBe("strict; lax; none");
     expect(await sent(forApp("/http", BANK))).toBeUndefined();
     view.verdict = { allowed: true, byApp: true };
@@ -365,13 +393,36 @@ describe("cookies", () => {
     expect((await part(BANK, own)).text).toBe(lines.slice(0, 50).join("; "));
   });
 
-  test("the lasting ones outlive the host, in a file for the user alone", async () => {
+  test("the lasting ones outlive the host, in a file for the user alone, while they are used", async () => {
     const dataDir = mkdtempSync(join(tmpdir(), "quilo-"));
     onTestFinished(() => rmSync(dataDir, { recursive: true }));
     await (await loggedIn(dataDir)).host.close();
-    expect(statSync(join(dataDir, "cookies-quilo.test.json")).mode & 0o777).toBe(0o600);
-    const { forApp } = await setUp(undefined, dataDir);
-    expect(await sent(forApp("/download", BANK))).toBe("none");
+    const folder = join(dataDir, "cookies-quilo.test");
+    const [file] = readdirSync(folder).map((name) => join(folder, name));
+    expect(statSync(file).mode & 0o777).toBe(0o600);
+    const next = await setUp(undefined, dataDir);
+    expect(await sent(next.forApp("/download", BANK))).toBe("none");
+    await next.host.close();
+    const lastYear = Date.now() / 1000 - 200 * 86_400;
+    utimesSync(file, lastYear, lastYear);
+    const late = await setUp(undefined, dataDir);
+    expect(await sent(late.forApp("/download", BANK))).toBeUndefined();
+  });
+
+  test("are each browser's own, and nobody's without its cookie or with one that was made up", async () => {
+    const { openBrowser, part, page, own } = await loggedIn();
+    const other = await openBrowser("b");
+    const sameSite = { "sec-fetch-site": "same-origin" };
+    expect(await sent(other.page(BANK))).toBeUndefined();
+    expect(await sent(other.forApp("/download", BANK))).toBeUndefined();
+    expect((await other.part(`${BANK}/.quilo/cookie?path=/`, sameSite, "its=own")).text).toBe("its=own");
+    const [name] = own.split("=");
+    for (const cookie of ["", `${name}=a`]) {
+      expect(await sent(part(BANK, { ...sameSite, cookie }))).toBeUndefined();
+    }
+    // A page can put one of its making before the real one.
+    expect(await sent(part(BANK, { ...sameSite, cookie: `${name}=a; ${own}` }))).toBe("strict; lax; none");
+    expect(await sent(page(BANK, {}, "a payment"))).toBe("none");
   });
 });
 

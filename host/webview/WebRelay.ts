@@ -6,10 +6,10 @@ import type { WebSocket } from "ws";
 import { parseAddress, RelayedNames } from "#/platform/relayedNames";
 import { HOST_PATH } from "#/platform/webViewMessages";
 import type { AppFiles } from "../files";
-import { type Outside, whileAwaited } from "../outside";
-import { INERT_POLICY, refuse, refuseSocket } from "../refusals";
-import type { Cookies } from "./cookies";
-import { CREDENTIALS_COOKIE, Exchange } from "./Exchange";
+import { isSafeToRepeat, type Outside, whileAwaited } from "../outside";
+import { INERT_POLICY, refuse, refuseSocket, TRY_AGAIN } from "../refusals";
+import type { Browsers } from "./Browsers";
+import { Exchange } from "./Exchange";
 import { FirstVisits } from "./FirstVisits";
 import { servePage } from "./pages";
 import { relayPolicy } from "./policy";
@@ -19,20 +19,20 @@ const FRAMES = ["iframe", "frame", "embed", "object"];
 const LONGEST_SCRIPT_COOKIE = 1 << 13;
 /** The browser opens one web socket to the host at a time, and the app's own wait behind a page's. */
 const HANDSHAKE_MS = 5000;
-const SAFE_TO_REPEAT = /^(GET|HEAD|OPTIONS)$/;
+const BRINGS_BACK_MS = 5000;
 
 /** Serves other sites to the app's web views, each at an origin of its own beneath the app's name. */
 export class WebRelay {
-  private readonly views = new Map<string, View>();
   private readonly firstVisits = new FirstVisits();
   /** That of the newest view; downloads go out with it too. */
   userAgentSuffix = "";
+  private bringsBackAt = 0;
 
   constructor(
     private readonly app: string,
     private readonly files: AppFiles,
     private readonly outside: Outside,
-    private readonly cookies: Cookies,
+    private readonly browsers: Browsers,
   ) {}
 
   /** Whether that is a relayed name. */
@@ -46,11 +46,14 @@ export class WebRelay {
     const [name, suffix, page, worker] = ["name", "suffix", "page", "worker"].map(
       (key) => query.get(key) ?? "",
     );
-    const view = new View(socket, suffix, { page: this.files.get(page), worker: this.files.get(worker) });
-    this.views.get(name)?.giveWay();
-    this.views.set(name, view);
+    const view = new View(name, socket, suffix, {
+      page: this.files.get(page),
+      worker: this.files.get(worker),
+    });
+    const { views } = this.browsers.open(query.get("browser") ?? "");
+    views.set(name, view);
     this.userAgentSuffix = suffix;
-    socket.on("close", () => this.views.get(name) === view && this.views.delete(name));
+    socket.on("close", () => views.get(name) === view && views.delete(name));
   }
 
   async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -64,19 +67,17 @@ export class WebRelay {
     const isPage = FRAMES.includes(destination);
     const exchange = this.exchangeFor(request);
     if (!exchange) return refuse(response, isPage ? 204 : 403, "No web view is open");
-    if (!exchange.hasCookie(CREDENTIALS_COOKIE)) {
-      const forAllSites = `Domain=${this.app.split(":")[0]}; Path=/; HttpOnly; SameSite=None; Secure`;
-      response.setHeader("set-cookie", `${CREDENTIALS_COOKIE}; ${forAllSites}`);
-    }
     try {
       if (exchange.relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, response);
       else if (request.headers["service-worker"]) refuse(response, 403, "No service workers of a site's own");
-      else if (isPage) await servePage(exchange, this.firstVisits, response);
+      else if (isPage && !exchange.cookies && request.method === "GET" && this.bringBackCookie()) {
+        response.writeHead(200, { "content-type": "text/html" }).end(TRY_AGAIN);
+      } else if (isPage) await servePage(exchange, this.firstVisits, response);
       else if (exchange.isMixedContent) refuse(response, 403, "No plain http inside an https page");
       else await passPart(exchange, response);
     } catch {
       // As the site's own failure would look to the page.
-      if (response.headersSent || SAFE_TO_REPEAT.test(request.method ?? "")) return void response.destroy();
+      if (response.headersSent || isSafeToRepeat(request.method)) return void response.destroy();
       // Without an answer the browser would send a payment again, and it reads none before its upload is through.
       request.resume();
       refuse(response, 502, "The site gave no answer");
@@ -109,14 +110,28 @@ export class WebRelay {
     socket.destroy();
   }
 
+  /**
+   * A hostile page can crowd out the cookie by which the host knows the browser, so the terminal brings it back.
+   * False when it just has: then the browser keeps none in frames, and waiting would help nobody.
+   */
+  private bringBackCookie(): boolean {
+    if (performance.now() < this.bringsBackAt) return false;
+    this.bringsBackAt = performance.now() + BRINGS_BACK_MS;
+    for (const view of this.browsers.openViews()) void view.tell({ on: "unknown" });
+    return true;
+  }
+
   private exchangeFor(request: IncomingMessage): Exchange | undefined {
     const { host = "" } = request.headers;
     const names = RelayedNames.around(host);
-    const view = names && this.views.get(names.view);
+    const browser = this.browsers.of(request);
+    const views = browser ? [...browser.views.values()] : this.browsers.openViews();
+    const view = views.findLast(({ name }) => name === names?.view);
     const relayed = request.url?.startsWith("/") ? parseAddress(`http://${host}${request.url}`) : undefined;
     const url = names?.toReal(relayed);
     if (!names || !view || !relayed || !url) return undefined;
-    return new Exchange({ outside: this.outside, cookies: this.cookies, view, names }, request, relayed, url);
+    const around = { outside: this.outside, cookies: browser?.cookies, view, names };
+    return new Exchange(around, request, relayed, url);
   }
 
   /** What the page script and the service worker need, for their own site alone. */
@@ -139,10 +154,10 @@ export class WebRelay {
       const page = Object.assign(new URL(url.origin), { pathname: relayed.searchParams.get("path") ?? "/" });
       // Header lines are bytes to Node.
       const written = Buffer.from(await text(request)).toString("latin1");
-      if (written) this.cookies.take(page, [written], "script");
+      if (written) exchange.cookies?.take(page, [written], "script");
       response
         .writeHead(200, { "content-type": "text/plain; charset=utf-8", "cache-control": "no-store" })
-        .end(this.cookies.header(page, "script").cookie ?? "", "latin1");
+        .end(exchange.cookies?.header(page, "script").cookie ?? "", "latin1");
     } else refuse(response, 404, "No such file");
   }
 }

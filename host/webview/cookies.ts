@@ -24,7 +24,7 @@ function isFor({ sameSite }: Cookie, asker: Asker): boolean {
   return asker !== "navigation" || sameSite !== "strict";
 }
 
-/** The sites' cookies. The browser cannot keep them: to it all relayed names are one site. */
+/** The sites' cookies for one browser. It cannot keep them itself: to it all relayed names are one site. */
 export class Cookies {
   private readonly store = new MemoryCookieStore();
   private readonly jar = new CookieJar(this.store, { looseMode: true });
@@ -59,8 +59,12 @@ export class Cookies {
         cookie.maxAge = null;
       }
       this.jar.setCookieSync(cookie, url.href, { http: asker !== "script", ignoreError: true });
-      this.timer ??= setTimeout(() => this.tidy(), TIDY_AFTER_MS);
+      this.save();
     }
+  }
+
+  save(): void {
+    this.timer ??= setTimeout(() => this.tidy(), TIDY_AFTER_MS);
   }
 
   async close(): Promise<void> {

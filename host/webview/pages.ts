@@ -12,8 +12,6 @@ import { pageScriptTag, rewritePage } from "./html";
 const LONGEST_PAGE = 1 << 24;
 /** Pages lie in memory whole, and one page can have hundreds of frames. */
 const LONGEST_IN_FRAME = 1 << 21;
-/** The browser counts redirects, but no steps. */
-const MOST_STEPS = 20;
 const HTML = { "content-type": "text/html; charset=utf-8" };
 const STEP = { ...HTML, "referrer-policy": "no-referrer" };
 const SHOWN_AS_IT_IS =
@@ -92,7 +90,6 @@ class Page {
     if (next && real && exchange.load) {
       exchange.view.redirect(real, exchange.load);
       if (needsSteps(exchange)) {
-        if (exchange.view.redirects > MOST_STEPS) throw new Error("Too many redirects");
         return void response.writeHead(200, exchange.headersForBrowser(STEP)).end(stepTo(next));
       }
       const forBrowser = exchange.headersForBrowser({ ...headers, "content-length": "0" });

@@ -6,16 +6,15 @@ export type ToView =
   | { on: "filter"; url: string; noted: boolean }
   | { on: "shown"; url: string; status: number }
   | { on: "failed"; url: string; reason: string }
-  | { on: "download" | "stayed"; url: string };
+  | { on: "download" | "stayed"; url: string }
+  /** A page was asked for without the cookie by which the host knows its browser. */
+  | { on: "unknown" };
 
 export interface Verdict {
   readonly allowed: boolean;
   /** The app itself asked for the page. */
   readonly byApp: boolean;
 }
-
-/** The code with which the host closes a view's socket when another has taken its name. */
-export const TAKEN_OVER = 4000;
 
 /** What the page script tells the app. Any page can say any of it. */
 export type FromPage =

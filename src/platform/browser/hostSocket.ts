@@ -14,25 +14,29 @@ const pageId = crypto.getRandomValues(new Uint32Array(4)).join("-");
 /** Rises over restarts too, which is why it begins with the time. */
 let lastLine = 0;
 
-/**
- * A site can flood the app's name with cookies until the host refuses every request. The refusal tells the browser
- * to drop them, which it heeds only for a plain request: so one follows a socket that fails.
- */
 export function openHostSocket(address: string): WebSocket {
   const url = new URL(address);
   lastLine = Math.max(lastLine + 1, Date.now());
   url.searchParams.set("browser", browserId());
   url.searchParams.set("line", String(lastLine));
   const socket = new WebSocket(url);
-  socket.onerror = () => {
-    url.protocol = "http:";
-    // Without its end, one that hangs would keep a connection from the page for good.
-    const late = new AbortController();
-    setTimeout(() => late.abort(), REFUSAL_MS);
-    fetch(url, { cache: "no-store", headers: { padding: PADDING }, signal: late.signal }).catch(() => {});
-  };
+  socket.onerror = renewCookies;
   closeWhenSilent(socket);
   return socket;
+}
+
+/**
+ * A site can flood the app's name with cookies until the host refuses every request. The refusal tells the browser
+ * to drop them, which it heeds only for a plain request: so one follows a socket that fails. Any other answer brings
+ * back the cookie by which the host knows this browser.
+ */
+export function renewCookies(): void {
+  const query = new URLSearchParams({ browser: browserId() });
+  // Without its end, one that hangs would keep a connection from the page for good.
+  const late = new AbortController();
+  setTimeout(() => late.abort(), REFUSAL_MS);
+  const request = { cache: "no-store", headers: { padding: PADDING }, signal: late.signal } as const;
+  fetch(`/webview?${query}`, request).catch(() => {});
 }
 
 /**

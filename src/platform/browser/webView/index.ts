@@ -2,6 +2,7 @@ import type { DeviceWebView, WebViewListener, WebViewOptions } from "#/platform"
 import { parseAddress, RelayedNames } from "#/platform/relayedNames";
 import type { FromPage, ToView, Verdict } from "#/platform/webViewMessages";
 import { guards, hasTapped } from "../backKey";
+import { renewCookies } from "../hostSocket";
 import { openUrl } from "../openUrl";
 import { listen } from "../window";
 import { ViewLine } from "./line";
@@ -116,6 +117,7 @@ export class RelayedWebView implements DeviceWebView {
   }
 
   private hearHost(note: ToView): Verdict | undefined {
+    if (note.on === "unknown") return void renewCookies();
     const { url } = note;
     if (note.on === "filter") return this.filter(url, note.noted);
     if (note.on === "shown" || note.on === "failed") {

@@ -1,5 +1,5 @@
 import type { WebViewOptions } from "#/platform";
-import { TAKEN_OVER, type ToView, type Verdict } from "#/platform/webViewMessages";
+import type { ToView, Verdict } from "#/platform/webViewMessages";
 import { openHostSocket } from "../hostSocket";
 import page from "./page/main?worker&url";
 import worker from "./serviceWorker?worker&url";
@@ -46,8 +46,8 @@ export class ViewLine {
       const { id, ...note } = JSON.parse(data);
       socket.send(JSON.stringify({ id, verdict: this.hear(note) }));
     };
-    socket.onclose = ({ code }) => {
-      if (code !== TAKEN_OVER) this.retry = setTimeout(() => this.open(), RETRY_MS);
+    socket.onclose = () => {
+      this.retry = setTimeout(() => this.open(), RETRY_MS);
       this.settle(false);
     };
     this.socket = socket;
