@@ -399,7 +399,7 @@ describe("cookies", () => {
     await (await loggedIn(dataDir)).host.close();
     const folder = join(dataDir, "cookies-quilo.test");
     const [file] = readdirSync(folder).map((name) => join(folder, name));
-    expect(statSync(file).mode & 0o777).toBe(0o600);
+    expect([folder, file].map((one) => statSync(one).mode & 0o777)).toEqual([0o700, 0o600]);
     const next = await setUp(undefined, dataDir);
     expect(await sent(next.forApp("/download", BANK))).toBe("none");
     await next.host.close();

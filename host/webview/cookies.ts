@@ -90,7 +90,8 @@ export class Cookies {
     }
     if (!this.file) return;
     try {
-      mkdirSync(dirname(this.file), { recursive: true });
+      // The file's name is as good as a password: whose requests bring it get the cookies.
+      mkdirSync(dirname(this.file), { recursive: true, mode: 0o700 });
       writeFileSync(`${this.file}.new`, JSON.stringify(lasting), { mode: 0o600 });
       renameSync(`${this.file}.new`, this.file);
     } catch (fault) {
