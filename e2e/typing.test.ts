@@ -131,6 +131,30 @@ test("a double click or a long press marks the whole number, not a group of its 
   expect(await field.inputValue()).toBe("7");
 });
 
+test("a number is typed on after a message or another app has come between its digits", async () => {
+  const terminal = await openTerminal({ keyboard: 300 });
+  const { page, broker } = terminal;
+  await terminal.logIn();
+  await openForm(terminal, "Set order");
+  const field = page.getByRole("textbox", { name: "Price", exact: true });
+  await terminal.touch(field);
+  await page.keyboard.type("19");
+  broker.endDay();
+  await terminal.tap("Close");
+  await page.keyboard.type("5");
+
+  const device = await page.context().newCDPSession(page);
+  await device.send("Emulation.setFocusEmulationEnabled", { enabled: false });
+  const other = await page.context().newPage();
+  await other.bringToFront();
+  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(false);
+  await page.bringToFront();
+  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
+  await page.keyboard.type("0.5");
+  await terminal.tap("Confirm");
+  await expect.poll(() => requests(terminal)).toEqual([expect.objectContaining({ priceABS: 1950.5 })]);
+});
+
 test("a number that moves rests while its field is being typed into", async () => {
   const terminal = await openTerminal();
   const { page, broker } = terminal;

@@ -88,6 +88,8 @@ export function SteppedField(props: SteppedFieldProps) {
   const shown = value === NO_NUMBER ? "" : (props.shown ?? value);
   const input = useRef<HTMLInputElement>(null);
   const caret = useRef<number>(undefined);
+  /** A message or another app lies above the field, which gets the focus back: what is typed then goes on. */
+  const isCovered = useRef(false);
   useWholeMarks(input);
   /** Before the first key there is no number: the text rests while the owner's number moves, for a tap has marked it. */
   const [typed, setTyped] = useState<{ text: string; number?: string }>();
@@ -154,12 +156,13 @@ export function SteppedField(props: SteppedFieldProps) {
         }}
         onFocus={(event) => {
           // A new number mostly replaces the whole old one.
-          event.target.select();
+          if (!isCovered.current) event.target.select();
           if (!isWrong) setTyped({ text });
           props.onFocus?.();
         }}
-        onBlur={() => {
-          if (!isWrong) setTyped(undefined);
+        onBlur={({ target }) => {
+          isCovered.current = document.activeElement === target || target.closest("[inert]") !== null;
+          if (!isWrong && !isCovered.current) setTyped(undefined);
           props.onBlur?.();
         }}
       />
