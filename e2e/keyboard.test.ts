@@ -18,10 +18,11 @@ const formsWith = (position: string): string[][] => [
   ["Quotes", "XAUUSD", "Make deal", "Price deviation", "Use deviation, pips:"],
 ];
 
-/** On a small phone, and when that is turned. */
+/** On a small phone, when that is turned, and on a smaller one with the largest letters. */
 const screens = [
-  { width: 360, height: 640, keyboards: [240, 300, 350] },
-  { width: 740, height: 360, keyboards: [160, 200] },
+  { width: 360, height: 640, letters: 16, keyboards: [240, 300, 350] },
+  { width: 740, height: 360, letters: 16, keyboards: [160, 200] },
+  { width: 320, height: 568, letters: 32, keyboards: [216, 260] },
 ];
 
 test("above a keyboard of any height one sees what one types, and no half of a button", async () => {
@@ -36,21 +37,28 @@ test("above a keyboard of any height one sees what one types, and no half of a b
     for (const name of way) await terminal.tap(name === `#${id}` ? new RegExp(`^${name} `) : name);
     await terminal.touch(fields.first());
     await expect.poll(() => keyboardHeight(page)).toBeGreaterThan(0);
-    for (const { width, height, keyboards } of screens) {
+    for (const { width, height, letters, keyboards } of screens) {
       await page.setViewportSize({ width, height });
+      await setLetters(page, letters);
       for (const field of await fields.all()) {
         // As by the keyboard's own "next".
         await field.focus();
         for (const keyboard of keyboards) {
           await resizeKeyboard(page, keyboard);
-          const where = `${way.join(", ")}: ${width} x ${height} with a keyboard of ${keyboard}`;
+          const where = `${way.join(", ")}: ${width} x ${height}, ${letters} px, keyboard ${keyboard}`;
           expect(await dialog.evaluate(cutOff), where).toEqual([]);
         }
       }
     }
+    await setLetters(page, 16);
     await terminal.tap("Cancel");
   }
 });
+
+const setLetters = (page: Page, size: number) =>
+  page.evaluate((size) => {
+    document.documentElement.style.fontSize = `${size}px`;
+  }, size);
 
 const keyboardHeight = (page: Page) =>
   page.evaluate(() => Number.parseFloat(document.documentElement.style.getPropertyValue("--keyboard")));

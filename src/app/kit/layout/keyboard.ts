@@ -16,7 +16,7 @@ export function keepDialogsAboveKeyboard(): () => void {
     platform.window.onKeyboard((newHeight) => {
       height = newHeight;
       document.documentElement.style.setProperty("--keyboard", `${height}px`);
-      if (height > 0) showFocused();
+      showFocused();
     }),
     platform.window.onChange(showFocused),
   ];
