@@ -111,6 +111,8 @@ export function Modal(props: ModalProps) {
       const button = isQuestion && panel.current?.querySelector("button");
       (button || panel.current)?.focus({ preventScroll: true });
     }
+    // On a page that two fingers have enlarged it may have come up beside what they look at.
+    panel.current?.scrollIntoView({ block: "start", inline: "start" });
     return () => {
       forgetBack();
       open.splice(open.indexOf(modal), 1);
