@@ -1,8 +1,10 @@
 import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
+import { Result } from "../broker";
 import { pinch } from "./support/chart";
 import { openTerminal } from "./support/journey";
+import { openPortfolio } from "./support/steps";
 
 const EURUSD = 6 as InstrumentId;
 
@@ -34,6 +36,27 @@ test("under the user's own colours what is chosen looks other than what is not",
   await terminal.tap("EURUSD");
   await terminal.tap("Make deal");
   await changesWith(page.locator("label", { hasText: "Buy" }), () => terminal.tap("Sell"));
+});
+
+test("a screen reader tells orders of one instrument apart, and the sides of a pair", async () => {
+  const terminal = await openTerminal();
+  const { page, broker } = terminal;
+  const order = { instrument: EURUSD, buy: true, limit: true, volume: 100_000 };
+  for (const price of [0.95, 0.9]) broker.addOrder("demo", { ...order, price });
+  await terminal.logIn();
+  await openPortfolio(terminal, "Orders");
+  for (const price of ["0.95000", "0.90000"]) {
+    const card = page.getByRole("button", {
+      name: "EURUSD",
+      description: new RegExp(`Buy Limit .*${price}`),
+    });
+    await expect.poll(() => card.count()).toBe(1);
+  }
+  await terminal.tap("Quotes");
+  await terminal.tap("EURUSD");
+  await terminal.tap("Set order");
+  await terminal.tap("OCO");
+  for (const name of ["Direction 1", "Direction 2"]) await page.getByRole("radiogroup", { name }).waitFor();
 });
 
 test("long prices stand beside each other, and each number of a deal is read whole on a page of 240 px", async () => {
@@ -105,9 +128,9 @@ test("on a page enlarged twice one reads what is typed, the new price that Confi
   await expect.poll(() => isWhole(page.getByText(/^-\d\d\s\d{3}\.\d\d$/))).toBe(true);
 });
 
-test("on a page that two fingers have enlarged, one finger brings a deal's buttons into sight", async () => {
+test("on a page that two fingers have enlarged, one finger brings a deal's buttons into sight, and its answer comes there itself", async () => {
   const terminal = await openTerminal();
-  const { page } = terminal;
+  const { page, broker } = terminal;
   await terminal.logIn();
   await terminal.tap("EURUSD");
   await terminal.tap("Make deal");
@@ -123,4 +146,13 @@ test("on a page that two fingers have enlarged, one finger brings a deal's butto
   }
   await device.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
   await expect.poll(top).toBeGreaterThan(before + 50);
+
+  broker.refuseNext(Result.byDealer);
+  await terminal.control("Confirm").press("Enter");
+  const awayFromView = (dialog: Element) => {
+    const { x, y } = dialog.getBoundingClientRect();
+    const { offsetLeft = 0, offsetTop = 0 } = visualViewport ?? {};
+    return Math.hypot(x - offsetLeft, y - offsetTop);
+  };
+  await expect.poll(() => page.getByRole("alertdialog").evaluate(awayFromView)).toBeLessThan(20);
 });

@@ -12,6 +12,7 @@ import { type EntryHost, PriceEntry } from "./PriceEntry";
 export const legNames = {
   only: {
     focus: focusEnum.price,
+    number: "",
     volume: "IDS_VOLUME",
     price: "IDS_PRICE",
     lock: "IDS_LOCK",
@@ -20,6 +21,7 @@ export const legNames = {
   },
   first: {
     focus: focusEnum.price,
+    number: " 1",
     volume: "IDS_VOLUME1",
     price: "IDS_PRICE1",
     lock: "IDS_LOCK1",
@@ -28,6 +30,7 @@ export const legNames = {
   },
   second: {
     focus: focusEnum.price2,
+    number: " 2",
     volume: "IDS_VOLUME2",
     price: "IDS_PRICE2",
     lock: "IDS_LOCK2",

@@ -44,7 +44,12 @@ export function LegRows({ form, leg, off = false }: { form: OrderForm; leg: Leg;
   const hint = form.focus === names.focus ? band?.hint : undefined;
   return (
     <div className={styles.leg}>
-      <SideChoice buy={leg.isBuy} disabled={disabled} choose={(buy) => form.changeDirection(leg, buy)} />
+      <SideChoice
+        number={names.number}
+        buy={leg.isBuy}
+        disabled={disabled}
+        choose={(buy) => form.changeDirection(leg, buy)}
+      />
       <InputRow label={loadString(names.volume)}>
         <VolumeInput
           label={loadString(names.volume)}

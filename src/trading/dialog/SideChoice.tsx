@@ -5,6 +5,8 @@ import { sideColor } from "../prices/prices";
 import styles from "./SideChoice.module.css";
 
 interface SideChoiceProps {
+  /** Of the order, where a form has two. */
+  number?: string;
   buy: boolean;
   disabled: boolean;
   /** Every press, also on the chosen side. */
@@ -12,9 +14,9 @@ interface SideChoiceProps {
 }
 
 /** Buy or sell, each in its colour. */
-export function SideChoice({ buy, disabled, choose }: SideChoiceProps) {
+export function SideChoice({ number = "", buy, disabled, choose }: SideChoiceProps) {
   return (
-    <RadioGroup label={loadString("IDS_DIRECTION")} className={styles.sides}>
+    <RadioGroup label={loadString("IDS_DIRECTION") + number} className={styles.sides}>
       {[true, false].map((side) => (
         <RadioButton
           key={String(side)}

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useId } from "react";
 import { DIG_PRICE, TOrdDuration, TOrdType } from "#/core/enums";
 import { fromNumber1, fromVolume, toDateTime } from "#/core/format";
 import { rateIs_NL } from "#/core/nulls";
@@ -23,10 +23,11 @@ interface OrderCardProps {
 
 export const OrderCard = memo(function OrderCard({ item, isDeleting, select }: OrderCardProps) {
   const { order, name, color, trailing } = item;
+  const lines = useId();
   return (
     <div className={styles.card} data-fine={item.decDigCount > DIG_PRICE || undefined} aria-busy={isDeleting}>
       <div className={styles.head}>
-        <button type="button" className={styles.name} onClick={() => select(order)}>
+        <button type="button" className={styles.name} aria-describedby={lines} onClick={() => select(order)}>
           <InstrumentName name={name} />
         </button>
         {isDeleting && (
@@ -41,7 +42,7 @@ export const OrderCard = memo(function OrderCard({ item, isDeleting, select }: O
           </span>
         </span>
       </div>
-      <div className={styles.lines}>
+      <div id={lines} className={styles.lines}>
         <Group item={item} />
       </div>
       <div className={styles.foot}>
