@@ -49,11 +49,12 @@ test("a page's scripts work as they do at its real address", async () => {
   const { home, asked } = await openArea({
     [`${AREA}/en`]: `Home <script src="//cdn.test/a.js"></script><img src="http://cdn.test/plain">`,
     "cdn.test/a.js": "document.title = 'scripted'",
+    [`${AREA}/worker.js`]: "postMessage('a worker')",
     "captcha.test/": `<script>onmessage = (e) =>
       e.source === parent && parent.postMessage(e.data + " " + e.origin, "https://${AREA}")</script>`,
   });
   const results = await home.evaluate(async () => {
-    const get = (address: string, init?: RequestInit) =>
+    const get = (address: RequestInfo | URL, init?: RequestInit) =>
       fetch(address, init).then(
         (answer) => answer.text(),
         () => "refused",
@@ -65,9 +66,14 @@ test("a page's scripts work as they do at its real address", async () => {
     document.body.append(frame);
     const message = await new Promise<MessageEvent>((heard) => addEventListener("message", heard));
     const socket = new WebSocket("wss://feed.test/");
+    const fromWorker = new Promise<MessageEvent>((onmessage) =>
+      Object.assign(new Worker("https://my.harbourbox.example/worker.js"), { onmessage }),
+    );
+    const own = "https://my.harbourbox.example/own";
     return [
       `${message.data} ${message.origin} ${message.source === frame.contentWindow}`,
       (await new Promise<MessageEvent>((heard) => socket.addEventListener("message", heard))).data,
+      (await fromWorker).data,
       document.title,
       document.cookie,
       navigator.userAgent.split(" ").at(-1),
@@ -78,7 +84,9 @@ test("a page's scripts work as they do at its real address", async () => {
       }).then(() => ""),
       await get("https://api.harbourbox.example/open", { method: "POST", body: "x" }),
       await get("https://api.harbourbox.example/closed"),
-      await get("https://my.harbourbox.example/own", { mode: "same-origin" }),
+      await get(own, { mode: "same-origin" }),
+      await get(new URL(own), { mode: "same-origin" }),
+      await get(new Request(own, { mode: "same-origin" })),
       // By now the browser has kept connections, and after one that breaks it may send a request again.
       await get("/broken", { method: "POST", body: "a payment" }),
     ];
@@ -86,12 +94,15 @@ test("a page's scripts work as they do at its real address", async () => {
   expect(results).toEqual([
     `hello https://${AREA} https://captcha.test true`,
     `from https://${AREA}`,
+    "a worker",
     "scripted",
     "a=1",
     "Brenok_GG/98.643",
     "",
     "POST api.harbourbox.example/open x",
     "refused",
+    `GET ${AREA}/own  a=1`,
+    `GET ${AREA}/own  a=1`,
     `GET ${AREA}/own  a=1`,
     "The site gave no answer\n",
   ]);

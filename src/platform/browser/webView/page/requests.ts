@@ -8,31 +8,45 @@ const ADDRESSES = [
   [HTMLLinkElement, "href", withScheme],
 ] as const;
 
+/** A trusted address has to stay the object that it is. */
+const turned = (address: unknown, turn: (text: string) => string = relayed) =>
+  typeof address === "string" || address instanceof URL ? turn(String(address)) : address;
+
+type Kind = new (...given: never[]) => object;
+
+/** Whatever is made from an address gets the relayed one. */
+const turning = <Made extends Kind>(kind: Made, when = (_options?: RequestInit) => true): Made =>
+  new Proxy(kind, {
+    construct: (made, [address, ...rest], newTarget) =>
+      Reflect.construct(made, [when(...rest) ? turned(address) : address, ...rest], newTarget),
+  });
+
 /** Turns what the service worker does not see, or sees too late. */
 export function turnRequests(): void {
-  window.WebSocket = new Proxy(WebSocket, {
-    construct: (Socket, [address, ...rest], kind) =>
-      Reflect.construct(Socket, [relayed(address), ...rest], kind),
-  });
+  window.WebSocket = turning(WebSocket);
+  window.Worker = turning(Worker);
+  // Not every phone has them.
+  if (window.SharedWorker) window.SharedWorker = turning(SharedWorker);
+  // With another mode it works as it is, and the page can read its real address.
+  window.Request = turning(Request, (options) => options?.mode === "same-origin");
   XMLHttpRequest.prototype.open = new Proxy(XMLHttpRequest.prototype.open, {
     apply: (open, request, [method, address, ...rest]) =>
       Reflect.apply(open, request, [method, relayed(address), ...rest]),
   });
   window.fetch = new Proxy(fetch, {
-    apply: (send, _, [what, ...rest]) => send(typeof what === "string" ? relayed(what) : what, ...rest),
+    apply: (send, _, [what, ...rest]) => send(turned(what) as RequestInfo, ...rest),
   });
 
-  // Only texts: a trusted address has to stay the object that it is.
   for (const [{ prototype }, attribute, turn] of ADDRESSES) {
     const { set } = Object.getOwnPropertyDescriptor(prototype, attribute) ?? {};
-    const turned = (value: unknown) => (typeof value === "string" ? turn(value) : value);
     Object.defineProperty(prototype, attribute, {
       set(value) {
-        set?.call(this, turned(value));
+        set?.call(this, turned(value, turn));
       },
     });
     prototype.setAttribute = function (name, value) {
-      Element.prototype.setAttribute.call(this, name, (name === attribute ? turned(value) : value) as string);
+      const given = name === attribute ? turned(value, turn) : value;
+      Element.prototype.setAttribute.call(this, name, given as string);
     };
   }
 
