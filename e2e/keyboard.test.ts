@@ -1,6 +1,8 @@
-import type { Page } from "playwright-core";
+import { createServer } from "node:http";
+import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { InstrumentId } from "#/core/ids";
+import { serve } from "../host/testing";
 import { openTerminal } from "./support/journey";
 import { resizeKeyboard } from "./support/keyboard";
 
@@ -53,6 +55,65 @@ test("above a keyboard of any height one sees what one types, and no half of a b
     await setLetters(page, 16);
     await terminal.tap("Cancel");
   }
+});
+
+test("a page of another site ends where the keyboard begins, with the field in sight in which one types", async () => {
+  const text = '<p style="height: 380px">Terms</p>';
+  const form = `${text}<input aria-label="Field">${text}`;
+  const site = createServer(({ headers }, response) => {
+    response.setHeader("content-type", "text/html");
+    const more =
+      '<iframe src="https://pay.test/" height="900"></iframe> <a href="https://shop.test/">Shop</a>';
+    response.end(headers.host === "pay.test" ? form : form + more);
+  });
+  const route = `http://127.0.0.1:${await serve(site)}`;
+  const routes = { "my.harbourbox.example": route, "*.test": route };
+  const terminal = await openTerminal({ keyboard: 300, routes });
+  const { page } = terminal;
+
+  async function typeIn(view: Locator) {
+    const frame = view.contentFrame();
+    for (const field of [frame, frame.frameLocator("iframe")].map((one) => one.getByLabel("Field"))) {
+      const sight = async () => {
+        const [outer, inner] = await Promise.all([view.boundingBox(), field.boundingBox()]);
+        if (!outer || !inner) return;
+        const end = outer.y + outer.height;
+        return { end, whole: inner.y >= outer.y && inner.y + inner.height <= end };
+      };
+      // On a busy machine Chromium routes an early click past a new frame.
+      await expect
+        .poll(() => field.click().then(() => field.evaluate((one) => one.matches(":focus"))))
+        .toBe(true);
+      await expect.poll(() => keyboardHeight(page)).toBeGreaterThan(0);
+      for (const { width, height, keyboards } of screens) {
+        await page.setViewportSize({ width, height });
+        // The page hears of that before the keyboard has its new height.
+        const isWide = () => frame.locator("body").evaluate(() => innerWidth > 500);
+        await expect.poll(isWide).toBe(width > 500);
+        for (const keyboard of keyboards) {
+          await resizeKeyboard(page, keyboard);
+          await expect.poll(sight).toEqual({ end: height - keyboard, whole: true });
+        }
+      }
+      await resizeKeyboard(page, 0);
+      await page.setViewportSize({ width: 360, height: 740 });
+    }
+  }
+
+  const area = page.getByTitle("Personal area");
+  await terminal.tap("Open a live account");
+  await terminal.tap("Open personal area");
+  await typeIn(area);
+  await area.contentFrame().getByText("Shop").dispatchEvent("click");
+  await typeIn(page.getByTitle("Web page"));
+  await terminal.tap("Back");
+  await terminal.tap("Close");
+  await terminal.tap("Cancel");
+  await terminal.logIn();
+  await terminal.tap("Personal area");
+  await typeIn(area);
+  // Down to the tab bar again.
+  await expect.poll(async () => (await area.boundingBox())?.height).toBe(740 - 57);
 });
 
 const setLetters = (page: Page, size: number) =>

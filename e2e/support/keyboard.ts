@@ -3,7 +3,27 @@ import type { BrowserContext, Page } from "playwright-core";
 /** A desktop browser has no on-screen keyboard. This one is a grey box that follows the focus as a phone's does. */
 export async function addKeyboard(context: BrowserContext, height: number): Promise<void> {
   await context.addInitScript((full) => {
+    // Each frame speaks for its own fields. A tap on the one that has the focus brings back a keyboard that was put away.
+    let timer = 0;
+    for (const event of ["focusin", "focusout", "click"]) {
+      window.addEventListener(
+        event,
+        () => {
+          clearTimeout(timer);
+          timer = window.setTimeout(() => {
+            const focused = document.activeElement;
+            if (!document.hasFocus() || focused?.tagName === "IFRAME") return;
+            const field = focused?.closest<HTMLInputElement>("input, textarea");
+            const types = /^(text|textarea|password|search|email|tel|url|number)$/;
+            const opens = field && types.test(field.type) && field.inputMode !== "none" && !field.readOnly;
+            window.top?.postMessage({ keyboard: !!opens }, "*");
+          }, 200);
+        },
+        true,
+      );
+    }
     if (window !== window.top) return;
+
     const box = document.createElement("div");
     box.ariaHidden = "true";
     // Its keys take no focus from the field.
@@ -14,7 +34,6 @@ export async function addKeyboard(context: BrowserContext, height: number): Prom
       overlaysContent: false,
       boundingRect: new DOMRect(),
       full,
-      timer: 0,
       stand(height: number): void {
         if (height === this.boundingRect.height) return;
         this.boundingRect = height ? new DOMRect(0, innerHeight - height, innerWidth, height) : new DOMRect();
@@ -22,25 +41,11 @@ export async function addKeyboard(context: BrowserContext, height: number): Prom
         document.documentElement.append(box);
         keyboard.dispatchEvent(new Event("geometrychange"));
       },
-      follow(): void {
-        const field = document.activeElement?.closest<HTMLInputElement>("input, textarea");
-        const types = /^(text|textarea|password|search|email|tel|url|number)$/;
-        const opens = field && types.test(field.type) && field.inputMode !== "none" && !field.readOnly;
-        this.stand(opens ? this.full : 0);
-      },
     });
     Object.defineProperty(navigator, "virtualKeyboard", { value: keyboard });
-    // A tap on the field that has the focus brings back a keyboard that was put away.
-    for (const event of ["focusin", "focusout", "click"]) {
-      window.addEventListener(
-        event,
-        () => {
-          clearTimeout(keyboard.timer);
-          keyboard.timer = window.setTimeout(() => keyboard.follow(), 200);
-        },
-        true,
-      );
-    }
+    window.addEventListener("message", ({ data }) => {
+      if (data?.keyboard !== undefined) keyboard.stand(data.keyboard ? keyboard.full : 0);
+    });
   }, height);
 }
 

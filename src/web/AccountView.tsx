@@ -1,6 +1,7 @@
 import { useContext, useState } from "react";
 import { IconButton } from "#/app/kit/Button";
 import { useBackKey } from "#/app/kit/backKeys";
+import { KeyboardAvoidingViewWR } from "#/app/kit/layout/KeyboardRoom";
 import { PageShown } from "#/app/kit/layout/Page";
 import { useRedraws } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
@@ -27,7 +28,7 @@ export function AccountView({ area, takesBackKey }: Props) {
   if (!drawn) return null;
   if (!area.versionSupported) return <p className={styles.update}>{loadString("IDS_UPDATE_APP")}</p>;
   return (
-    <>
+    <KeyboardAvoidingViewWR className={styles.area}>
       {area.error && (
         <div className={styles.errorBar}>
           <IconButton icon="refresh" label={loadString("IDS_REFRESH")} onPress={() => area.reload()} />
@@ -45,6 +46,6 @@ export function AccountView({ area, takesBackKey }: Props) {
         onState={(state) => area.onStateChanged(state)}
         onDownload={(url) => void saveFile(url)}
       />
-    </>
+    </KeyboardAvoidingViewWR>
   );
 }

@@ -2,6 +2,7 @@
 // It is no guard, a page can undo all of it; the host and the browser hold the rules.
 import { WORKER_COOKIE } from "#/platform/webViewMessages";
 import { serveCookies } from "./cookies";
+import { keepFieldInSight } from "./keyboard";
 import { showRealOrigins } from "./messages";
 import { followNavigations } from "./navigations";
 import { replaceGetter, setBrowserCookie } from "./place";
@@ -13,6 +14,7 @@ document.currentScript?.remove();
 replaceGetter(Navigator.prototype, "userAgent", (agent) => agent + suffix);
 replaceGetter(Document.prototype, "referrer", () => referrer);
 followNavigations();
+keepFieldInSight();
 turnRequests();
 serveCookies();
 showRealOrigins();
