@@ -14,6 +14,30 @@ test("a lost line comes back by itself, and the user stays where he was", async 
   expect(await terminal.control("Connection settings").count()).toBe(0);
 });
 
+test("the back button of Firefox, which passes over entries without a tap, does not leave the app unasked", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await page.addInitScript(() => {
+    Object.defineProperty(navigator, "userAgent", { value: "Gecko/20100101 Firefox/140.0" });
+    const entry = (): number => history.state?.guard ?? 0;
+    const tapped = new Set<number>();
+    addEventListener("pointerdown", () => tapped.add(entry()), true);
+    const pressBack = () => {
+      let to = entry() - 1;
+      while (to > 0 && !tapped.has(to)) to--;
+      history.go(to - entry());
+    };
+    Object.assign(window, { pressBack });
+  });
+  await page.reload();
+  await terminal.logIn();
+  for (const name of ["AUDUSD", "Make deal"]) await terminal.tap(name);
+  for (const next of ["AUDUSD", "Yes", "AUDUSD"]) {
+    await page.evaluate("pressBack()");
+    await terminal.control(next).waitFor();
+  }
+});
+
 test("a pull down from the title bar, in a list or above a dialog leaves what one types", async () => {
   const terminal = await openTerminal({ height: 420 });
   const { page } = terminal;

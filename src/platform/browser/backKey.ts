@@ -1,7 +1,9 @@
 import { listen } from "./window";
 
-/** So many presses in a row reach the app. */
+/** So many presses in a row reach the app, in Firefox as many as there were taps. */
 const STOCK = 8;
+/** Firefox's button passes over every entry in which nobody has tapped. */
+const AT_ONCE = /\bFirefox\//.test(navigator.userAgent) ? 1 : STOCK;
 
 /**
  * Numbered entries in the tab's history, so that the browser's back button has somewhere to go within the app.
@@ -44,7 +46,8 @@ class Guards {
   fill(): void {
     this.tapped ||= hasTapped() ?? true;
     if (!this.tapped || !this.standing) return;
-    for (; this.stock < STOCK; this.stock++) history.pushState({ guard: ++this.number }, "");
+    const wanted = Math.min(this.stock + AT_ONCE, STOCK);
+    for (; this.stock < wanted; this.stock++) history.pushState({ guard: ++this.number }, "");
   }
 
   /** A frame may have added an entry, at which the button would turn its pages and never reach the app. */
