@@ -36,10 +36,11 @@ async function serveSites(pages: Record<string, string>) {
   return { asked, route };
 }
 
-async function openArea(pages: Record<string, string>) {
+async function openArea(pages: Record<string, string>, script = () => {}) {
   const { asked, route } = await serveSites(pages);
   const hosts = [AREA, "api.harbourbox.example", "pay.example", "*.test"];
   const terminal = await openTerminal({ routes: Object.fromEntries(hosts.map((host) => [host, route])) });
+  await terminal.page.addInitScript(script);
   await terminal.logIn();
   await terminal.tap("Personal area");
   return { terminal, page: terminal.page, asked, home: await frameOf(terminal.page, AREA, "Home") };
@@ -147,6 +148,26 @@ test("forms, new windows and the page's own history stay in the view", async () 
   expect(guards.map((guard) => guards[0] - guard)).toEqual([0, 1, 2]);
   expect(asked.filter((address) => address === "pay.example/pay")).toHaveLength(1);
   expect(page.context().pages()).toHaveLength(1);
+});
+
+test("links and forms lead on in a browser that does not tell where a page goes", async () => {
+  const pages = {
+    [`${AREA}/en`]: `Home <a href="https://pay.example/card">Card</a> <a href="/broken">Broken</a>`,
+    "pay.example/card": `Number <form method="post" action="https://${AREA}/pay">
+      <input type="hidden" name="sum" value="5"></form><a href="javascript:document.forms[0].submit()">Pay</a>`,
+  };
+  const { terminal, page, home } = await openArea(pages, () =>
+    Object.defineProperty(window, "navigation", { value: undefined }),
+  );
+  await home.getByText("Card").click();
+  await (await frameOf(page, "pay.example", "Number")).getByText("Pay").click();
+  await frameOf(page, AREA, `POST ${AREA}/pay sum=5`);
+  for (const words of ["Number", "Home"]) {
+    await page.evaluate(() => history.back());
+    await frameOf(page, words === "Home" ? AREA : "pay.example", words);
+  }
+  await (await frameOf(page, AREA, "Home")).getByText("Broken").click();
+  await terminal.sees("The page could not be opened.");
 });
 
 test("a hostile page gets at neither the app, nor another site, nor this machine", async () => {

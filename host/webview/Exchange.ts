@@ -62,7 +62,7 @@ export class Exchange {
   }
 
   get fillsView(): boolean {
-    return this.load === "app" || this.load === "view";
+    return this.load !== undefined && this.load !== "frame";
   }
 
   async send(signal: AbortSignal): Promise<IncomingMessage> {
@@ -135,7 +135,7 @@ export class Exchange {
   /** `Sec-Fetch-Site`, by the real sites. */
   private get relation(): string {
     if (this.load === "app") return "none";
-    const from = this.initiator;
+    const from = this.load === "step" ? undefined : this.initiator;
     if (!from || !isSameSite(from, this.url)) return "cross-site";
     return from.origin === this.url.origin ? "same-origin" : "same-site";
   }

@@ -7,8 +7,11 @@ const PATIENCE_MS = 3000;
 /** After one more the browser would show an error page of its own, from which nothing leads back. */
 const MOST_REDIRECTS = 19;
 
-/** Whose page it is: the app's own load, another one for the view's frame, or one for a frame inside the page. */
-export type Load = "app" | "view" | "frame";
+/**
+ * Whose page it is: the app's own load, another one for the view's frame, or one for a frame inside the page. "step" is
+ * one for the view's frame that has lost who asked for it.
+ */
+export type Load = "app" | "view" | "step" | "frame";
 
 /** One of the app's web views, at the other end of its socket. */
 export class View {

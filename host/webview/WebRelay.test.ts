@@ -225,15 +225,38 @@ describe("pages", () => {
     expect(view.heard.at(-1)).toMatchObject({ on: "failed", url: circle });
   });
 
-  test("Firefox follows the redirects of the app's own load by steps", async () => {
-    const { page, relayed, view } = await setUp();
+  describe("in Firefox", () => {
     const firefox = { "user-agent": "Gecko/20100101 Firefox/140.0" };
-    const redirect = withQuery(BANK, { status: "302", location: "#there" });
-    view.verdict = { allowed: true, byApp: true };
-    expect((await page(redirect, firefox)).text).toContain(`location.replace("${relayed(redirect)}#there")`);
-    view.verdict = { allowed: true, byApp: false };
-    expect((await page(redirect, firefox)).text).toContain("#there");
-    expect((await page(withQuery(EVIL, { status: "307", location: BANK }), firefox)).status).toBe(307);
+    const moved = (from: string, status = "302") => withQuery(from, { status, location: `${BANK}/next` });
+
+    test("a redirect is followed by a step, unless it stays at its site or repeats a payment", async () => {
+      const { page, relayed, view } = await setUp();
+      const step = `location.replace("${relayed(`${BANK}/next`)}"`;
+      expect((await page(moved(EVIL), firefox)).text).toContain(step);
+      expect((await page(moved(EVIL, "303"), firefox, "sum=5")).text).toContain(step);
+      expect((await page(moved(EVIL, "307"), firefox, "sum=5")).status).toBe(307);
+      const own = { ...firefox, "sec-fetch-site": "same-origin" };
+      expect((await page(moved(BANK), own)).status).toBe(302);
+      view.verdict = { allowed: true, byApp: true };
+      expect((await page(moved(BANK), own)).text).toContain(step);
+    });
+
+    test("a site does not take for its own what another one has led to it", async () => {
+      const { page } = await setUp();
+      await page(moved(EVIL), firefox);
+      const own = { ...firefox, "sec-fetch-site": "same-origin" };
+      expect(await seen(page(`${BANK}/next`, own))).toMatchObject({ "sec-fetch-site": "cross-site" });
+      expect(await seen(page(`${BANK}/next`, own))).toMatchObject({ "sec-fetch-site": "same-origin" });
+    });
+
+    test("a redirect that the view does not follow leaves the page on show", async () => {
+      const { page, view } = await setUp();
+      view.socket.removeAllListeners("message").on("message", (message) => {
+        const { id, url } = JSON.parse(String(message));
+        view.socket.send(JSON.stringify({ id, verdict: { allowed: !url.startsWith(BANK), byApp: false } }));
+      });
+      expect((await page(moved(EVIL), firefox)).status).toBe(204);
+    });
   });
 
   test("the site sees real addresses, the browser relayed ones", async () => {

@@ -26,7 +26,9 @@ export async function servePage(
   const held = visits.take(exchange);
   if (held) return held(response);
   const { view, names, url, relayed } = exchange;
-  exchange.load = await view.admit(url, exchange.hasCookie(frameNote(names.view, relayed)));
+  const notes = [frameNote(names.view, relayed), frameNote(names.view)];
+  const noted = notes.some((note) => exchange.hasCookie(note));
+  exchange.load = await view.admit(url, noted);
   if (!exchange.load || exchange.isMixedContent) return stay(response);
   if (exchange.fillsView) view.expect(response);
   await new Page(exchange, visits, response).serve();
@@ -39,10 +41,15 @@ function stay(response: ServerResponse): void {
 
 /**
  * After a redirect Firefox calls a request between two plain http names cross-site, which the host refuses, so a tiny
- * page takes the step. For the app's own loads only: any other would lose its method and who has asked for it.
+ * page takes the step. Only a GET can be made of it.
  */
-const needsSteps = ({ load, request }: Exchange): boolean =>
-  load === "app" && /\bFirefox\//.test(request.headers["user-agent"] ?? "");
+function needsStep({ load, request, relayed }: Exchange, status: number, next: URL): boolean {
+  const { "user-agent": agent = "", "sec-fetch-site": site } = request.headers;
+  if (load === "frame" || !/\bFirefox\//.test(agent)) return false;
+  if (load === "app") return true;
+  const staysAtSite = site === "same-origin" && next.origin === relayed.origin;
+  return !staysAtSite && (request.method === "GET" || status < 304);
+}
 
 function stepTo({ href, hash }: URL): string {
   const address = JSON.stringify(href).replaceAll("<", "\\u003c");
@@ -88,8 +95,12 @@ class Page {
     const next = exchange.names.toRelayed(parseAddress(redirect, url));
     const real = exchange.names.toReal(next);
     if (next && real && exchange.load) {
-      exchange.view.redirect(real, exchange.load);
-      if (needsSteps(exchange)) {
+      const byStep = needsStep(exchange, status, next);
+      const filter: ToView = { on: "filter", url: real.href.split("#")[0], noted: true };
+      // Asked after the step, an address for another place would leave the tiny page on show.
+      if (byStep && !(await exchange.view.tell(filter))?.allowed) return stay(response);
+      exchange.view.redirect(real, byStep && exchange.load === "view" ? "step" : exchange.load);
+      if (byStep) {
         return void response.writeHead(200, exchange.headersForBrowser(STEP)).end(stepTo(next));
       }
       const forBrowser = exchange.headersForBrowser({ ...headers, "content-length": "0" });

@@ -32,11 +32,12 @@ export const WORKER_COOKIE = "quilo-worker";
 
 /**
  * The cookie by which a view's own frame says where it goes: no header tells it from a frame inside the page.
- * All sites can read it, so it holds a mere digest of the address.
+ * All sites can read it, so it holds a mere digest of the address. Left out, the address is not known.
  */
-export function frameNote(view: WebViewName, { host, pathname, search }: URL): string {
+export function frameNote(view: WebViewName, to?: URL): string {
+  if (!to) return `quilo-${view}=any`;
   let digest = 0;
-  for (const letter of host + pathname + search)
+  for (const letter of to.host + to.pathname + to.search)
     digest = (Math.imul(digest, 31) + letter.charCodeAt(0)) >>> 0;
   return `quilo-${view}=${digest}`;
 }

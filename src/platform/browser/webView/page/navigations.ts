@@ -18,6 +18,8 @@ export function followNavigations(): void {
     addEventListener(type, ({ isTrusted }) => isTrusted && tellApp({ on: "tapped" }), true);
   }
   window.navigation?.addEventListener("navigate", onNavigate);
+  // Firefox before 147 and Safari before 26.2 tell only that a page is being left, not for which.
+  if (fillsView && !window.navigation) addEventListener("beforeunload", () => noteFrame());
   window.navigation?.addEventListener("currententrychange", ({ navigationType }) =>
     tellApp({ on: "moved", path: path(), replaces: navigationType !== "push" && !pushing }),
   );
@@ -47,9 +49,11 @@ function onNavigate(event: NavigateEvent): void {
     event.preventDefault();
     const { formData, sourceElement } = event;
     setTimeout(() => (formData ? post(to, formData, sourceElement) : location.replace(to)));
-  } else if (fillsView) {
-    setBrowserCookie(`${frameNote(names.view, to)}; Domain=${parentName}; Path=/; Max-Age=${NOTE_SECONDS}`);
-  }
+  } else if (fillsView) noteFrame(to);
+}
+
+function noteFrame(to?: URL): void {
+  setBrowserCookie(`${frameNote(names.view, to)}; Domain=${parentName}; Path=/; Max-Age=${NOTE_SECONDS}`);
 }
 
 /** The app lets nothing but its sites into the view's own frame, save a blank page into the in-app browser. */
@@ -99,11 +103,12 @@ const namesFrame = (target: string) => !!document.querySelector(`iframe[name="${
 /** There are no other windows: what asks for one opens here. A frame inside the page opens nothing. */
 function keepInView(): void {
   function aim(element: Element | null, targetKey: string, addressKey: string): void {
-    const target = element?.getAttribute(targetKey) ?? document.querySelector("base")?.target;
+    const target = element?.getAttribute(targetKey) ?? document.querySelector("base")?.target ?? "";
     const address = element?.getAttribute(addressKey);
-    if (!element || !target) return;
-    if (namesFrame(target)) address && element.setAttribute(addressKey, relayed(address));
-    else if (fillsView) element.setAttribute(targetKey, "_self");
+    const opensFrame = namesFrame(target);
+    // Nothing else turns the address in a browser that does not tell of navigations.
+    if (address && (opensFrame || !window.navigation)) element?.setAttribute(addressKey, relayed(address));
+    if (target && !opensFrame && fillsView) element?.setAttribute(targetKey, "_self");
   }
 
   const isLink = (one: unknown) => one instanceof HTMLAnchorElement || one instanceof HTMLAreaElement;
