@@ -309,3 +309,25 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
   await page.frameLocator('iframe[title="Web page"]').getByText("Fund your account").click();
   await area.getByRole("heading", { name: "Deposit", exact: true }).waitFor();
 });
+
+test("a page that takes all of the browser's sockets goes when the terminal needs one", async () => {
+  const greedy = `<script>
+    const sockets = Array.from({ length: 200 }, (_, i) => new WebSocket("wss://feed.test/" + i));
+  </script>`;
+  const { terminal, home } = await openArea({
+    [`${AREA}/en`]: `Home <iframe src="https://a.test/"></iframe><iframe src="https://b.test/"></iframe>`,
+    "a.test/": greedy,
+    "b.test/": greedy,
+  });
+  const opened = () =>
+    Promise.all(
+      home
+        .childFrames()
+        .map((frame) => frame.evaluate("sockets.filter((one) => one.readyState === 1).length")),
+    ).then(([a, b]) => Number(a) + Number(b));
+  await expect.poll(opened).toBeGreaterThan(240);
+  terminal.broker.cutLines();
+  await terminal.sees("Connection lost and restored");
+  await terminal.tap("Refresh");
+  await frameOf(terminal.page, AREA, "Home");
+});

@@ -356,15 +356,25 @@ describe("pages", () => {
     socket.close();
   });
 
-  test("a web socket to a site that never answers holds up the next one for 5 s at most", async () => {
-    const site = net.createServer();
+  test("sites that never answer hold up the next web socket for 5 s in all; then those that answer come first", async () => {
+    const site = http.createServer();
+    const feed = new WebSocketServer({ noServer: true });
+    site.on("upgrade", (request, peer, head) => {
+      if (request.headers.host === "feed.example") feed.handleUpgrade(request, peer, head, () => {});
+    });
     const { socketTo, relayed } = await setUp(site);
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    const open = (name: string) => socketTo(relayed(`https://${name}.example`), relayed(BANK).origin);
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
     onTestFinished(() => void vi.useRealTimers());
-    const refusal = refusalOf(socketTo(relayed("https://feed.example"), relayed(BANK).origin));
-    await once(site, "connection");
+
+    const refusal = refusalOf(open("chat"));
+    await once(site, "upgrade");
     vi.advanceTimersByTime(5000);
     expect(await refusal).toContain("hang up");
+    expect(await refusalOf(open("other"))).toContain("503");
+    vi.advanceTimersByTime(2500);
+    expect(await refusalOf(open("chat"))).toContain("503");
+    await once(open("feed"), "open");
   });
 });
 

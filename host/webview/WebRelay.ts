@@ -11,19 +11,19 @@ import { INERT_POLICY, refuse, refuseSocket, TRY_AGAIN } from "../refusals";
 import type { Browsers } from "./Browsers";
 import { Exchange } from "./Exchange";
 import { FirstVisits } from "./FirstVisits";
+import { Handshakes } from "./Handshakes";
 import { servePage } from "./pages";
 import { relayPolicy } from "./policy";
 import { View } from "./View";
 
 const FRAMES = ["iframe", "frame", "embed", "object"];
 const LONGEST_SCRIPT_COOKIE = 1 << 13;
-/** The browser opens one web socket to the host at a time, and the app's own wait behind a page's. */
-const HANDSHAKE_MS = 5000;
 const BRINGS_BACK_MS = 5000;
 
 /** Serves other sites to the app's web views, each at an origin of its own beneath the app's name. */
 export class WebRelay {
   private readonly firstVisits = new FirstVisits();
+  private readonly handshakes = new Handshakes();
   /** That of the newest view; downloads go out with it too. */
   userAgentSuffix = "";
   private bringsBackAt = 0;
@@ -88,11 +88,12 @@ export class WebRelay {
     const origin = parseAddress(request.headers.origin);
     const exchange = origin?.protocol === "http:" && this.serves(origin.host) && this.exchangeFor(request);
     if (!exchange || exchange.isMixedContent) return refuseSocket(socket, "403 Forbidden");
+    const answered = this.handshakes.begin(exchange.url.host, () => socket.destroy());
+    if (!answered) return refuseSocket(socket, "503 Service Unavailable");
     const left = new AbortController();
     socket.on("error", () => socket.destroy()).on("close", () => left.abort());
-    const patience = setTimeout(() => socket.destroy(), HANDSHAKE_MS);
     try {
-      const answer = await exchange.send(left.signal).finally(() => clearTimeout(patience));
+      const answer = await exchange.send(left.signal).finally(answered);
       const site = answer.socket;
       if (answer.statusCode !== 101) {
         answer.destroy();

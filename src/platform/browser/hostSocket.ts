@@ -8,6 +8,14 @@ const LIFE_SIGN_MS = 4000;
 /** The host ends a line without signs of life after 15 s, which must come first. */
 const PATIENCE_MS = 20_000;
 
+/** The host lets web pages keep a socket waiting for 5 s. */
+const KEPT_OUT_MS = 6000;
+/** The window's event when the pages in the web views leave the app no socket to the host. */
+export const KEPT_OUT = "keptout";
+
+/** When the host last spoke, on any socket. */
+let heardAt = 0;
+
 /** Over plain http browsers have no `randomUUID`. */
 const pageId = crypto.getRandomValues(new Uint32Array(4)).join("-");
 
@@ -20,23 +28,41 @@ export function openHostSocket(address: string): WebSocket {
   url.searchParams.set("browser", browserId());
   url.searchParams.set("line", String(lastLine));
   const socket = new WebSocket(url);
-  socket.onerror = renewCookies;
+  socket.onerror = () => void renewCookies();
   closeWhenSilent(socket);
+  tellWhenKeptOut(socket);
   return socket;
+}
+
+/**
+ * The browser opens one socket to the host at a time, and a few hundred in all, so web pages can keep the app out for
+ * ever. When the host answers in another way meanwhile, it is they and not the line.
+ */
+function tellWhenKeptOut(socket: WebSocket): void {
+  const since = performance.now();
+  const waits = () => socket.readyState === WebSocket.CONNECTING;
+  setTimeout(async () => {
+    if (waits() && (heardAt > since || (await renewCookies())) && waits()) {
+      window.dispatchEvent(new Event(KEPT_OUT));
+    }
+  }, KEPT_OUT_MS);
 }
 
 /**
  * A site can flood the app's name with cookies until the host refuses every request. The refusal tells the browser
  * to drop them, which it heeds only for a plain request: so one follows a socket that fails. Any other answer brings
- * back the cookie by which the host knows this browser.
+ * back the cookie by which the host knows this browser. Tells whether there was an answer.
  */
-export function renewCookies(): void {
+export function renewCookies(): Promise<boolean> {
   const query = new URLSearchParams({ browser: browserId() });
   // Without its end, one that hangs would keep a connection from the page for good.
   const late = new AbortController();
   setTimeout(() => late.abort(), REFUSAL_MS);
   const request = { cache: "no-store", headers: { padding: PADDING }, signal: late.signal } as const;
-  fetch(`/webview?${query}`, request).catch(() => {});
+  return fetch(`/webview?${query}`, request).then(
+    () => true,
+    () => false,
+  );
 }
 
 /**
@@ -84,6 +110,7 @@ function closeWhenSilent(socket: WebSocket): void {
 
   socket.addEventListener("open", giveSign);
   socket.addEventListener("message", (message) => {
+    heardAt = performance.now();
     clearTimeout(silence);
     silence = setTimeout(giveUp, PATIENCE_MS, socket);
     // In a hidden page the browser slows down a timer that only ever starts itself again.

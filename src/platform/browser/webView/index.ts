@@ -2,7 +2,7 @@ import type { DeviceWebView, WebViewListener, WebViewOptions } from "#/platform"
 import { parseAddress, RelayedNames } from "#/platform/relayedNames";
 import type { FromPage, ToView, Verdict } from "#/platform/webViewMessages";
 import { guards, hasTapped } from "../backKey";
-import { renewCookies } from "../hostSocket";
+import { KEPT_OUT, renewCookies } from "../hostSocket";
 import { openUrl } from "../openUrl";
 import { listen } from "../window";
 import { ViewLine } from "./line";
@@ -24,7 +24,10 @@ function hostAndPath(url: string): string {
 export class RelayedWebView implements DeviceWebView {
   private readonly names: RelayedNames;
   private readonly line: ViewLine;
-  private readonly stopListening = listen(window, "message", (event) => this.hearPage(event as MessageEvent));
+  private readonly stops = [
+    listen(window, "message", (event) => this.hearPage(event as MessageEvent)),
+    listen(window, KEPT_OUT, () => this.dropPage()),
+  ];
   private frame: HTMLIFrameElement | undefined;
   /** The addresses that led to the page on show, which is the last. */
   private readonly trail: string[] = [];
@@ -70,7 +73,7 @@ export class RelayedWebView implements DeviceWebView {
   }
 
   close(): void {
-    this.stopListening();
+    for (const stop of this.stops) stop();
     this.line.close();
     this.frame?.remove();
     guards.cover();
@@ -88,7 +91,7 @@ export class RelayedWebView implements DeviceWebView {
     this.replaces = anew;
     this.line.whenOpen((open) => {
       if (this.wanted !== url) return;
-      if (!open) this.failWithoutHost(url);
+      if (!open) this.fail(url);
       else if (anew || !this.frame?.contentWindow) this.createFrame(url, relayed);
       else this.frame.contentWindow.location.replace(relayed);
     });
@@ -103,17 +106,23 @@ export class RelayedWebView implements DeviceWebView {
     frame.onload = () => {
       guards.cover();
       // A link that was followed while the host is away has led to the browser's own error page.
-      if (!this.line.isOpen) this.failWithoutHost(this.trail.at(-1) ?? url);
+      if (!this.line.isOpen) this.fail(this.trail.at(-1) ?? url);
       else if (!this.awaited) this.setLoading(false);
     };
     this.frame = frame;
     this.holder.replaceChildren(frame);
   }
 
-  private failWithoutHost(url: string): void {
+  private fail(url: string, reason = "The device host does not answer"): void {
     this.wanted = undefined;
-    this.hearHost({ on: "failed", url, reason: "The device host does not answer" });
+    this.hearHost({ on: "failed", url, reason });
     this.setLoading(false);
+  }
+
+  private dropPage(): void {
+    this.frame?.remove();
+    const url = this.trail.at(-1);
+    if (url) this.fail(url, "The page kept the app from its host");
   }
 
   private hearHost(note: ToView): Verdict | undefined {
