@@ -124,6 +124,14 @@ test("on a page enlarged twice one reads what is typed, the new price that Confi
   const offer = page.getByRole("alertdialog");
   await offer.waitFor();
   await expect.poll(() => isWhole(offer.locator("span", { hasText: /^1\.31000$/ }))).toBe(true);
+  const lines = await offer.getByRole("button").evaluateAll((answers) =>
+    answers.map((answer) => {
+      const range = document.createRange();
+      range.selectNodeContents(answer);
+      return range.getClientRects().length;
+    }),
+  );
+  expect(lines).toEqual([1, 1]);
   for (const name of ["Cancel", "Cancel", "Portfolio"]) await terminal.tap(name);
   await expect.poll(() => isWhole(page.getByText(/^-\d\d\s\d{3}\.\d\d$/))).toBe(true);
 });
