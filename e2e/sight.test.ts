@@ -134,6 +134,9 @@ test("on a page enlarged twice one reads what is typed, the new price that Confi
   expect(lines).toEqual([1, 1]);
   for (const name of ["Cancel", "Cancel", "Portfolio"]) await terminal.tap(name);
   await expect.poll(() => isWhole(page.getByText(/^-\d\d\s\d{3}\.\d\d$/))).toBe(true);
+  await terminal.tap("Positions");
+  const name = page.getByRole("button", { name: "XAUUSD", exact: true }).locator("bdi");
+  await expect.poll(() => name.evaluate((word) => word.getClientRects().length)).toBe(1);
 });
 
 test("on a page that two fingers have enlarged, one finger brings a deal's buttons into sight, and its answer comes there itself", async () => {
