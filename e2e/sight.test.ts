@@ -98,7 +98,7 @@ test("long prices stand beside each other, and each number of a deal is read who
   expect(hidden).toEqual([]);
 });
 
-test("on a page enlarged twice one reads what is typed, the new price that Confirm takes, and the loss", async () => {
+test("on a page enlarged twice one reads what is typed, the new price that Confirm takes, the loss and the date", async () => {
   const terminal = await openTerminal({ width: 180, height: 370 });
   const { page, broker } = terminal;
   broker.addPosition("demo", { instrument: EURUSD, buy: true, volume: 100_000, price: 1.6 });
@@ -137,6 +137,15 @@ test("on a page enlarged twice one reads what is typed, the new price that Confi
   await terminal.tap("Positions");
   const name = page.getByRole("button", { name: "XAUUSD", exact: true }).locator("bdi");
   await expect.poll(() => name.evaluate((word) => word.getClientRects().length)).toBe(1);
+
+  for (const way of ["Menu", "Account history", /^From \d/]) await terminal.tap(way);
+  const rooms = await page.getByRole("combobox").evaluateAll((lists) =>
+    lists.map((list) => {
+      const { paddingLeft, paddingRight } = getComputedStyle(list);
+      return list.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
+    }),
+  );
+  expect(Math.min(...rooms), "a year is as wide").toBeGreaterThan(36);
 });
 
 test("on a page that two fingers have enlarged, one finger brings a deal's buttons into sight, and its answer comes there itself", async () => {
