@@ -13,8 +13,10 @@ const KEPT_OUT_MS = 6000;
 /** The window's event when the pages in the web views leave the app no socket to the host. */
 export const KEPT_OUT = "keptout";
 
-/** When the host last spoke, on any socket. */
-let heardAt = 0;
+/** On a way this short no socket takes so long to open by itself. */
+const SHORT_WAY_MS = 2000;
+/** When the host last answered a sign of life so soon, on any socket. */
+let soonAt = 0;
 
 /** Over plain http browsers have no `randomUUID`. */
 const pageId = crypto.getRandomValues(new Uint32Array(4)).join("-");
@@ -36,13 +38,17 @@ export function openHostSocket(address: string): WebSocket {
 
 /**
  * The browser opens one socket to the host at a time, and a few hundred in all, so web pages can keep the app out for
- * ever. When the host answers in another way meanwhile, it is they and not the line.
+ * ever. When the host answers soon in another way meanwhile, it is they and not the line.
  */
 function tellWhenKeptOut(socket: WebSocket): void {
   const since = performance.now();
   const waits = () => socket.readyState === WebSocket.CONNECTING;
+  async function answersSoon() {
+    const askedAt = performance.now();
+    return (await renewCookies()) && performance.now() - askedAt < SHORT_WAY_MS;
+  }
   setTimeout(async () => {
-    if (waits() && (heardAt > since || (await renewCookies())) && waits()) {
+    if (waits() && (soonAt > since || (await answersSoon())) && waits()) {
       window.dispatchEvent(new Event(KEPT_OUT));
     }
   }, KEPT_OUT_MS);
@@ -95,11 +101,14 @@ function closeWhenSilent(socket: WebSocket): void {
   let silence = setTimeout(giveUp, PATIENCE_MS, socket);
   let next: ReturnType<typeof setTimeout> | undefined;
   let due = 0;
+  const unanswered: number[] = [];
 
   /** Waits for nothing from the host: on a slow way, a single message of its may take longer than its patience. */
   function giveSign() {
+    const now = performance.now();
     if (socket.readyState === WebSocket.OPEN) socket.send("");
-    due = performance.now() + LIFE_SIGN_MS;
+    unanswered.push(now);
+    due = now + LIFE_SIGN_MS;
     awaitNext();
   }
 
@@ -110,12 +119,14 @@ function closeWhenSilent(socket: WebSocket): void {
 
   socket.addEventListener("open", giveSign);
   socket.addEventListener("message", (message) => {
-    heardAt = performance.now();
     clearTimeout(silence);
     silence = setTimeout(giveUp, PATIENCE_MS, socket);
     // In a hidden page the browser slows down a timer that only ever starts itself again.
     awaitNext();
-    if (message.data === "") message.stopImmediatePropagation();
+    if (message.data !== "") return;
+    const signedAt = unanswered.shift() ?? 0;
+    if (performance.now() - signedAt < SHORT_WAY_MS) soonAt = performance.now();
+    message.stopImmediatePropagation();
   });
   socket.addEventListener("close", () => {
     clearTimeout(silence);
