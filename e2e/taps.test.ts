@@ -227,6 +227,21 @@ test("a step button steps with a tap or a hold, not when the finger drags or sto
   expect(await terminal.control("Close").count()).toBe(1);
 });
 
+test("a tap between a box and its text, or a little beside a button, counts", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await terminal.logIn();
+  await openDeal(terminal);
+  const plus = await terminal.control("Volume +").boundingBox();
+  const lock = await terminal.control("Lock").boundingBox();
+  if (!plus || !lock) throw new Error("no form");
+
+  await page.touchscreen.tap(plus.x + plus.width / 2, plus.y - 4);
+  await expect.poll(() => volume(terminal)).toBe(200_000);
+  await page.touchscreen.tap(lock.x + lock.width + 5, lock.y + lock.height / 2);
+  await expect.poll(() => terminal.control("Lock").isChecked()).toBe(false);
+});
+
 test("a result that joins another under the finger switches nothing off", async () => {
   const terminal = await openTerminal();
   const { broker, page } = terminal;

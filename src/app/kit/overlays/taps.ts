@@ -152,7 +152,10 @@ export function keepTapsTrue(): () => void {
 
   const lift = (event: TouchEvent) => {
     const [{ clientX, clientY }] = event.changedTouches;
-    const isMeant = wasMeant(document.elementFromPoint(clientX, clientY), clientX, clientY);
+    const beneath = controlOf(document.elementFromPoint(clientX, clientY));
+    // The finger may lie a little beside what it touched: the browser has helped it.
+    const lifted = beneath?.contains(finger.touched) ? finger.touched : beneath;
+    const isMeant = wasMeant(lifted, clientX, clientY);
     // Neither a click nor the focus, nor a tap in the page of a frame.
     if (!isMeant && event.cancelable) event.preventDefault();
   };
