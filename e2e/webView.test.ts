@@ -25,6 +25,7 @@ async function serveSites(pages: Record<string, string>) {
     const address = `${host}${request.url}`;
     asked.push(address);
     if (address.endsWith("/broken")) return void request.socket.destroy();
+    if (address.endsWith("/slow")) return void setTimeout(() => response.writeHead(204).end(), 1500);
     response.setHeader("content-type", address.endsWith(".js") ? "text/javascript" : "text/html");
     if (address.endsWith("/open")) response.setHeader("access-control-allow-origin", origin);
     response.end(pages[address] ?? `${request.method} ${address} ${await text(request)} ${cookie}`.trim());
@@ -148,6 +149,27 @@ test("forms, new windows and the page's own history stay in the view", async () 
   expect(guards.map((guard) => guards[0] - guard)).toEqual([0, 1, 2]);
   expect(asked.filter((address) => address === "pay.example/pay")).toHaveLength(1);
   expect(page.context().pages()).toHaveLength(1);
+});
+
+test("a payment that is tapped again before the site has answered goes out once", async () => {
+  const { page, home, asked } = await openArea({
+    [`${AREA}/en`]: `Home <form method="post" action="/slow"><button>Pay</button></form>`,
+  });
+  const payments = () => asked.filter((address) => address === `${AREA}/slow`).length;
+  const { x = 0, y = 0 } = (await home.getByText("Pay").boundingBox()) ?? {};
+  const tap = () => page.touchscreen.tap(x + 5, y + 5);
+  await tap();
+  await expect.poll(payments).toBe(1);
+  for (let taps = 0; taps < 3; taps++) {
+    await page.waitForTimeout(200);
+    await tap();
+  }
+  expect(payments()).toBe(1);
+
+  // The site has answered, with nothing to show: the next tap is another payment.
+  await page.getByTitle("Personal area").and(page.locator(":not([inert])")).waitFor();
+  await tap();
+  await expect.poll(payments).toBe(2);
 });
 
 test("links and forms lead on in a browser that does not tell where a page goes", async () => {

@@ -56,11 +56,12 @@ export class View {
   }
 
   /** Asks the app's filter; undefined when the page is not to be loaded. */
-  async admit(url: URL, noted: boolean): Promise<Load | undefined> {
+  async admit(url: URL, noted: boolean, posts: boolean): Promise<Load | undefined> {
     const { href, load, until = 0 } = this.redirected ?? {};
     const before = href === url.href && performance.now() < until ? load : undefined;
     if (before) this.redirected = undefined;
-    const verdict = await this.tell({ on: "filter", url: url.href, noted: noted || before !== undefined });
+    const isNoted = noted || before !== undefined;
+    const verdict = await this.tell({ on: "filter", url: url.href, noted: isNoted, posts });
     if (!verdict?.allowed) return undefined;
     if (verdict.byApp || (noted && !before)) this.redirects = 0;
     return verdict.byApp ? "app" : (before ?? (noted ? "view" : "frame"));

@@ -170,7 +170,7 @@ describe("pages", () => {
     for (const verdict of [{ allowed: false, byApp: false }, undefined]) {
       view.verdict = verdict;
       expect((await page(`${BANK}/a?b`)).status).toBe(204);
-      expect(view.heard.splice(0)).toEqual([{ on: "filter", url: `${BANK}/a?b`, noted: true }]);
+      expect(view.heard.splice(0)).toEqual([{ on: "filter", url: `${BANK}/a?b`, noted: true, posts: false }]);
     }
     expect(reached()).toBe(0);
 
@@ -283,7 +283,7 @@ describe("pages", () => {
     const redirect = await page(withQuery(BANK, { status: "302", location: `${EVIL}/next` }));
     expect(redirect.headers.location).toBe(relayed(`${EVIL}/next`).href);
     await page(`${EVIL}/next`, { cookie: `${own}; quilo-worker=1` });
-    expect(view.heard.at(-2)).toEqual({ on: "filter", url: `${EVIL}/next`, noted: true });
+    expect(view.heard.at(-2)).toEqual({ on: "filter", url: `${EVIL}/next`, noted: true, posts: false });
     expect((await part("http://plain.example", { referer: from.href })).status).toBe(403);
   });
 

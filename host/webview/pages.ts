@@ -28,7 +28,7 @@ export async function servePage(
   const { view, names, url, relayed } = exchange;
   const notes = [frameNote(names.view, relayed), frameNote(names.view)];
   const noted = notes.some((note) => exchange.hasCookie(note));
-  exchange.load = await view.admit(url, noted);
+  exchange.load = await view.admit(url, noted, exchange.request.method === "POST");
   if (!exchange.load || exchange.isMixedContent) return stay(response);
   if (exchange.fillsView) view.expect(response);
   await new Page(exchange, visits, response).serve();
@@ -96,7 +96,7 @@ class Page {
     const real = exchange.names.toReal(next);
     if (next && real && exchange.load) {
       const byStep = needsStep(exchange, status, next);
-      const filter: ToView = { on: "filter", url: real.href.split("#")[0], noted: true };
+      const filter: ToView = { on: "filter", url: real.href.split("#")[0], noted: true, posts: false };
       // Asked after the step, an address for another place would leave the tiny page on show.
       if (byStep && !(await exchange.view.tell(filter))?.allowed) return stay(response);
       exchange.view.redirect(real, byStep && exchange.load === "view" ? "step" : exchange.load);

@@ -2,8 +2,8 @@ import type { WebViewName } from "./platform";
 
 /** What the host asks and tells a web view over its socket. It waits for an answer to each, so nothing overtakes them. */
 export type ToView =
-  /** `noted`: the view's own frame has said that it goes there. */
-  | { on: "filter"; url: string; noted: boolean }
+  /** `noted`: the view's own frame has said that it goes there. `posts`: it sends a form. */
+  | { on: "filter"; url: string; noted: boolean; posts: boolean }
   | { on: "shown"; url: string; status: number }
   | { on: "failed"; url: string; reason: string }
   | { on: "download" | "stayed"; url: string }

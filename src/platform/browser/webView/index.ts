@@ -128,7 +128,7 @@ export class RelayedWebView implements DeviceWebView {
   private hearHost(note: ToView): Verdict | undefined {
     if (note.on === "unknown") return void renewCookies();
     const { url } = note;
-    if (note.on === "filter") return this.filter(url, note.noted);
+    if (note.on === "filter") return this.filter(url, note.noted, note.posts);
     if (note.on === "shown" || note.on === "failed") {
       this.awaited = undefined;
       this.failed = note.on === "failed";
@@ -147,7 +147,7 @@ export class RelayedWebView implements DeviceWebView {
     }
   }
 
-  private filter(url: string, noted: boolean): Verdict {
+  private filter(url: string, noted: boolean, posts: boolean): Verdict {
     const wanted = this.names.toReal(this.names.toRelayed(this.wanted));
     const byApp = wanted !== undefined && withoutFragment(wanted.href) === url;
     if (byApp) this.wanted = undefined;
@@ -156,6 +156,8 @@ export class RelayedWebView implements DeviceWebView {
     if (!inFrame) {
       this.awaited = allowed ? url : undefined;
       this.setLoading(allowed);
+      // Tapped again while the site takes its time, a payment would go out twice.
+      if (allowed && posts) this.setInert(true);
     }
     return { allowed, byApp };
   }
@@ -169,6 +171,7 @@ export class RelayedWebView implements DeviceWebView {
     if (source !== this.frame?.contentWindow) return;
 
     this.heardSite = site;
+    if (data.on === "arrived") this.setInert(false);
     if (data.on === "back") this.back();
     else if (data.on === "leaving") this.replaces = data.replaces === true;
     else if (data.on === "open") {
@@ -198,8 +201,13 @@ export class RelayedWebView implements DeviceWebView {
     this.setLoading(this.loading);
   }
 
+  private setInert(inert: boolean): void {
+    if (this.frame) this.frame.inert = inert;
+  }
+
   private setLoading(loading: boolean): void {
     this.loading = loading;
+    if (!loading) this.setInert(false);
     const { trail, failed } = this;
     const certain = this.heardSite === this.site;
     this.listener.onState?.({
