@@ -76,12 +76,12 @@ export class Exchange {
       body = Buffer.from(withRealAddresses(body.toString("latin1")), "latin1");
       Object.assign(headers, { "content-length": body.length });
     }
-    const answer = await around.outside.request(this.url, {
-      method,
-      headers,
-      body: body ?? this.request,
-      signal,
-    });
+    const ask = (signal: AbortSignal) =>
+      around.outside.request(this.url, { method, headers, body: body ?? this.request, signal });
+    const answer =
+      method === "POST" && body
+        ? await this.view.posts.send(`${this.url.href}\n${body.toString("latin1")}`, signal, ask)
+        : await ask(signal);
     cookies?.take(this.url, answer.headers["set-cookie"], this.fillsView ? "navigation" : this.asker);
     return answer;
   }

@@ -334,6 +334,28 @@ describe("pages", () => {
       await expect(ask(`${BANK}/begun`, {}, "amount=5")).rejects.toThrow("aborted");
   });
 
+  test("a payment goes out once, though the browser repeats it when its connection breaks", async () => {
+    const paid: string[] = [];
+    const site = http.createServer(async (request, response) => {
+      const number = paid.push(await text(request));
+      site.once("answer", () => response.end(`payment ${number}`));
+    });
+    const { port, relayed, own, part } = await setUp(site);
+    const headers = { host: relayed(BANK).host, "sec-fetch-site": "same-site", cookie: own };
+    const broken = http.request({ port, method: "POST", headers }).on("error", () => {});
+    broken.end("amount=5");
+    await vi.waitFor(() => expect(paid).toEqual(["amount=5"]));
+    broken.destroy();
+
+    const answers = ["amount=5", "amount=6"].map((sum) => part(BANK, {}, sum));
+    await vi.waitFor(() => expect(paid).toEqual(["amount=5", "amount=6"]));
+    site.emit("answer");
+    expect((await Promise.all(answers)).map(({ text }) => text)).toEqual(["payment 1", "payment 2"]);
+    // Meant, since the first one was answered.
+    void part(BANK, {}, "amount=5").catch(() => {});
+    await vi.waitFor(() => expect(paid).toHaveLength(3));
+  });
+
   test("a view's next page ends the one that it still waits for", async () => {
     const site = http.createServer((request, response) => request.url === "/slow" || response.end("next"));
     const { page } = await setUp(site);
