@@ -214,6 +214,13 @@ describe("pages", () => {
     expect([headers.location, view.heard.at(-1)?.on]).toEqual([undefined, "failed"]);
   });
 
+  test("after a restart, a payment waits until its browser is back, and is none of another one's business", async () => {
+    const { page, view, reached } = await setUp();
+    expect((await page(BANK, { cookie: "" }, "amount=5")).status).toBe(204);
+    await expect.poll(() => view.heard).toEqual([{ on: "unknown" }]);
+    expect(reached()).toBe(0);
+  });
+
   test("redirects without end are a failure, before the browser gives them up at 20", async () => {
     const { page, view } = await setUp();
     const circle = withQuery(BANK, { status: "302", location: "#again" });

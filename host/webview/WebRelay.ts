@@ -70,7 +70,11 @@ export class WebRelay {
     try {
       if (exchange.relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, response);
       else if (request.headers["service-worker"]) refuse(response, 403, "No service workers of a site's own");
-      else if (isPage && !exchange.cookies && request.method === "GET" && this.bringBackCookie()) {
+      else if (isPage && !exchange.cookies && !isSafeToRepeat(request.method)) {
+        // Without its session a payment is lost, and the view may be another browser's. The page stays.
+        this.bringBackCookie();
+        refuse(response, 204, "The browser is not known yet");
+      } else if (isPage && !exchange.cookies && this.bringBackCookie()) {
         response.writeHead(200, { "content-type": "text/html" }).end(TRY_AGAIN);
       } else if (isPage) await servePage(exchange, this.firstVisits, response);
       else if (exchange.isMixedContent) refuse(response, 403, "No plain http inside an https page");
