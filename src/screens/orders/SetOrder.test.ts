@@ -358,6 +358,25 @@ describe("a request under way", () => {
   });
 });
 
+test("an order that another device changes is shown as it is now, until the user has changed something", () => {
+  const desk = newDesk();
+  const { dialog } = open(desk, otPending, pending(takeProfit, stopLoss)(desk));
+  const shown = () => {
+    const { leg, exits } = dialog.form as PendingOrder;
+    return [leg.volume, exits.stopLoss.on];
+  };
+  const change = (vol1ABS: number) => {
+    desk.kernel.storage.getOrder(id(1).get()).vol1ABS = vol1ABS;
+    desk.kernel.storage.deleteOrder(id(3).get());
+    desk.raise(ClOperType.eChangeOrder, { objectId: EURUSD });
+  };
+  change(1000);
+  expect(shown()).toEqual(["1000.00", false]);
+  (dialog.form as PendingOrder).leg.price.edit("1.08");
+  change(3000);
+  expect(shown()).toEqual(["1000.00", false]);
+});
+
 describe("the instrument", () => {
   const withGold = () => {
     const desk = newDesk();

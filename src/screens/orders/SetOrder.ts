@@ -58,11 +58,21 @@ export class SetOrder extends TradeDialog<SetOrderProps> implements OrderHost {
     },
   );
 
-  private openForm(): OrderForm {
+  private openForm(order = this.owner.order): OrderForm {
     const form = new this.kind.Form(this);
     form.load(true);
-    if (this.owner.order) form.edit(this.owner.order);
+    if (order) form.edit(order);
     return form;
+  }
+
+  /** Changed elsewhere, as on the user's other device: confirming a new price would take the old volume along. */
+  private followOrder(): void {
+    const { order } = this.owner;
+    if (!order || this.form.modified) return;
+    const changed = this.kernel.storage.getOrder(order.idOrder.get());
+    if (!changed.valid()) return;
+    this.form = this.openForm(changed);
+    this.redraw();
   }
 
   /** What was entered on the tab before is lost. */
@@ -110,6 +120,7 @@ export class SetOrder extends TradeDialog<SetOrderProps> implements OrderHost {
     if (code === ClOperType.eQuoteSubscribe && error === 0 && objectId === this.currency.id) {
       this.load(this.currency.id);
     }
+    if (code === ClOperType.eChangeOrder) this.followOrder();
     this.refresh();
     return false;
   }
