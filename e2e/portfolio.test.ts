@@ -139,7 +139,7 @@ test("a double tap on a menu row does not answer the question that comes up bene
   await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [finger] });
   await page.waitForTimeout(400);
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
-  await page.waitForTimeout(100);
+  await page.waitForTimeout(500);
   expect(await terminal.control("Yes").count()).toBe(1);
   expect(await position.count()).toBe(1);
 

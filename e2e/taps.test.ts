@@ -242,6 +242,33 @@ test("a tap between a box and its text, or a little beside a button, counts", as
   await expect.poll(() => terminal.control("Lock").isChecked()).toBe(false);
 });
 
+test("taps in quick succession mean what the first one met: they neither make a deal nor take a new price", async () => {
+  // Here Confirm comes up where Make deal was, and again for the new price.
+  const terminal = await openTerminal({ width: 568, height: 320 });
+  const { broker, page } = terminal;
+  const tapOnAndOn = async (name: string) => {
+    const { x, y } = await placeOf(terminal, name);
+    for (let taps = 0; taps < 6; taps++) {
+      await page.touchscreen.tap(x, y);
+      await page.waitForTimeout(150);
+    }
+  };
+  await terminal.logIn();
+  await terminal.tap("Chart");
+  await terminal.control("Make deal").waitFor();
+  await page.waitForTimeout(400);
+  await tapOnAndOn("Make deal");
+  await terminal.control("Confirm").waitFor();
+  expect(deals(terminal)).toBe(0);
+
+  await page.waitForTimeout(500);
+  broker.requoteNext({ bid: 1.19, ask: 1.1901, timeout: 30 });
+  await tapOnAndOn("Confirm");
+  await terminal.sees("New price expires in");
+  expect(deals(terminal)).toBe(1);
+  expect(broker.received.filter(({ type }) => type === trt.trtCommand64)).toEqual([]);
+});
+
 test("a result that joins another under the finger switches nothing off", async () => {
   const terminal = await openTerminal();
   const { broker, page } = terminal;

@@ -126,7 +126,7 @@ export class Terminal {
         if (place !== `${x} ${y} ${width}`) since = performance.now();
         place = `${x} ${y} ${width}`;
         await new Promise(requestAnimationFrame);
-      } while (performance.now() - since < 400);
+      } while (performance.now() - since < 450);
     });
     await thing.tap({ position });
   }

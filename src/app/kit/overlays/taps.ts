@@ -6,6 +6,8 @@ const SEEN_MS = 350;
 const LOOK_MS = 50;
 /** What moves by less is still what the finger meant. */
 const TREMBLE = 8;
+/** Taps that follow each other sooner and nearer than this all mean what the first one met. */
+const HURRY = { ms: 450, way: 40 };
 
 /** What acts on a tap. The last one is what surrounds a dialog, and may close it. */
 const CONTROLS = "label:not([for]), button, a, input, textarea, select, iframe, [data-place]";
@@ -27,7 +29,7 @@ interface Control {
 /** What can be tapped now. */
 let controls = new Map<Element, Control>();
 /** The last touch, or press of the mouse. */
-const finger = { x: 0, y: 0, down: 0, up: 0, touched: null as Element | null, stopsList: false };
+const finger = { x: 0, y: 0, first: 0, down: 0, up: 0, touched: null as Element | null, stopsList: false };
 /** Lists that the user moves, and when they last did: the finger knows where their rows have gone. */
 const scrolled = new Map<Node, number>();
 
@@ -103,7 +105,7 @@ function wasMeant(element: EventTarget | null, x: number, y: number): boolean {
   if (finger.touched && !finger.touched.contains(tapped)) return false;
   look();
   const control = controls.get(tapped);
-  if (!control || control.since > finger.down - SEEN_MS) return false;
+  if (!control || control.since > Math.min(finger.first - LOOK_MS, finger.down - SEEN_MS)) return false;
   const now = away(control.place, x, y);
   return control.left.every(({ place }) => away(place, x, y) < now + TREMBLE);
 }
@@ -164,7 +166,9 @@ export function keepTapsTrue(): () => void {
     const stopsList = [...scrolled].some(
       ([list, time]) => down - time < 2 * LOOK_MS && list.contains(target as Node),
     );
-    Object.assign(finger, { x, y, down, touched: controlOf(target), stopsList });
+    const hurries = down - finger.up < HURRY.ms && Math.hypot(x - finger.x, y - finger.y) < HURRY.way;
+    const first = hurries ? finger.first : down;
+    Object.assign(finger, { x, y, first, down, touched: controlOf(target), stopsList });
   };
   on("pointerdown", (event) => {
     if (event.isPrimary) begin(event);
