@@ -3,6 +3,7 @@ import { readdirSync, rmSync, statSync } from "node:fs";
 import type { IncomingMessage } from "node:http";
 import { basename, join } from "node:path";
 import { Cookies } from "./cookies";
+import { Posts } from "./Posts";
 import type { View } from "./View";
 
 const KEPT_UNUSED_MS = 180 * 86_400_000;
@@ -11,6 +12,7 @@ const KEPT_UNUSED_MS = 180 * 86_400_000;
 export interface Browser {
   readonly views: Map<string, View>;
   readonly cookies: Cookies;
+  readonly posts: Posts;
 }
 
 /**
@@ -41,7 +43,7 @@ export class Browsers {
     if (!browser) {
       this.dropUnused();
       const file = this.folder && join(this.folder, `${key}.json`);
-      browser = { views: new Map(), cookies: new Cookies(file) };
+      browser = { views: new Map(), cookies: new Cookies(file), posts: new Posts() };
       this.known.set(key, browser);
     }
     // Their age counts from here.

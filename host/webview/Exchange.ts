@@ -3,6 +3,7 @@ import { buffer } from "node:stream/consumers";
 import { parseAddress, type RelayedNames, withRealAddresses } from "#/platform/relayedNames";
 import type { Outside } from "../outside";
 import { type Asker, type Cookies, isSameSite } from "./cookies";
+import type { Posts } from "./Posts";
 import { framingPolicy, relayPolicy, translatePolicies } from "./policy";
 import type { Load, View } from "./View";
 
@@ -24,6 +25,7 @@ interface Surroundings {
   readonly outside: Outside;
   /** Undefined for a request without credentials. */
   readonly cookies: Cookies | undefined;
+  readonly posts: Posts | undefined;
   readonly view: View;
   readonly names: RelayedNames;
 }
@@ -79,8 +81,8 @@ export class Exchange {
     const ask = (signal: AbortSignal) =>
       around.outside.request(this.url, { method, headers, body: body ?? this.request, signal });
     const answer =
-      method === "POST" && body
-        ? await this.view.posts.send(`${this.url.href}\n${body.toString("latin1")}`, signal, ask)
+      method === "POST" && body && around.posts
+        ? await around.posts.send(`${this.url.href}\n${body.toString("latin1")}`, signal, ask)
         : await ask(signal);
     cookies?.take(this.url, answer.headers["set-cookie"], this.fillsView ? "navigation" : this.asker);
     return answer;

@@ -2,7 +2,6 @@ import type { ServerResponse } from "node:http";
 import type { WebSocket } from "ws";
 import { NOTE_SECONDS, type ToView, type Verdict } from "#/platform/webViewMessages";
 import type { AppFile } from "../files";
-import { Posts } from "./Posts";
 
 const PATIENCE_MS = 3000;
 /** After one more the browser would show an error page of its own, from which nothing leads back. */
@@ -22,7 +21,6 @@ export class View {
   private readonly waiting = new Map<number, (verdict?: Verdict) => void>();
   private redirected: { href: string; load: Load; until: number } | undefined;
   private expected: ServerResponse | undefined;
-  readonly posts = new Posts();
 
   constructor(
     readonly name: string,

@@ -347,13 +347,15 @@ describe("pages", () => {
       const number = paid.push(await text(request));
       site.once("answer", () => response.end(`payment ${number}`));
     });
-    const { port, relayed, own, part } = await setUp(site);
+    const { port, relayed, own, openBrowser } = await setUp(site);
     const headers = { host: relayed(BANK).host, "sec-fetch-site": "same-site", cookie: own };
     const broken = http.request({ port, method: "POST", headers }).on("error", () => {});
     broken.end("amount=5");
     await vi.waitFor(() => expect(paid).toEqual(["amount=5"]));
     broken.destroy();
 
+    // The view's line has broken too.
+    const { part } = await openBrowser("a");
     const answers = ["amount=5", "amount=6"].map((sum) => part(BANK, {}, sum));
     await vi.waitFor(() => expect(paid).toEqual(["amount=5", "amount=6"]));
     site.emit("answer");

@@ -135,7 +135,7 @@ export class WebRelay {
     const relayed = request.url?.startsWith("/") ? parseAddress(`http://${host}${request.url}`) : undefined;
     const url = names?.toReal(relayed);
     if (!names || !view || !relayed || !url) return undefined;
-    const around = { outside: this.outside, cookies: browser?.cookies, view, names };
+    const around = { outside: this.outside, cookies: browser?.cookies, posts: browser?.posts, view, names };
     return new Exchange(around, request, relayed, url);
   }
 

@@ -51,7 +51,11 @@ export class RelayedWebView implements DeviceWebView {
     private readonly listener: WebViewListener,
   ) {
     this.names = new RelayedNames(location.host, options.name);
-    this.line = new ViewLine(options, (note) => this.hearHost(note));
+    this.line = new ViewLine(
+      options,
+      (note) => this.hearHost(note),
+      () => this.stopWaiting(),
+    );
   }
 
   load(address: string): void {
@@ -137,14 +141,18 @@ export class RelayedWebView implements DeviceWebView {
       this.reach(url, this.replaces);
       this.replaces = false;
     } else if (url === this.awaited) {
-      this.awaited = undefined;
-      this.setLoading(false);
+      this.stopWaiting();
     }
     if (note.on === "download") this.listener.onDownload?.(url);
     if (note.on === "failed") this.listener.onError?.({ page: hostAndPath(url), reason: note.reason });
     if (note.on === "shown" && note.status >= 400) {
       this.listener.onHttpError?.({ page: hostAndPath(url), status: note.status });
     }
+  }
+
+  private stopWaiting(): void {
+    this.awaited = undefined;
+    this.setLoading(false);
   }
 
   private filter(url: string, noted: boolean, posts: boolean): Verdict {

@@ -15,6 +15,7 @@ export class ViewLine {
   constructor(
     private readonly options: WebViewOptions,
     private readonly hear: (note: ToView) => Verdict | undefined,
+    private readonly lost: () => void,
   ) {
     this.socket = this.open();
   }
@@ -49,6 +50,7 @@ export class ViewLine {
     socket.onclose = () => {
       this.retry = setTimeout(() => this.open(), RETRY_MS);
       this.settle(false);
+      this.lost();
     };
     this.socket = socket;
     return socket;
