@@ -163,6 +163,7 @@ test("in Russian a comma is a point, an empty price is refused and the back key 
   await enter(price, "Backspace");
   await enter(terminal.control(ru.IDS_OK));
   await refusal.waitFor();
+  await page.waitForTimeout(400);
   await keyboard.press("Escape");
   await enter(price, "1");
   await keyboard.type(",25");

@@ -14,6 +14,32 @@ test("a lost line comes back by itself, and the user stays where he was", async 
   expect(await terminal.control("Connection settings").count()).toBe(0);
 });
 
+test("the back key, pressed as a deal's answer or a break of the line comes up, neither hides the one nor logs out", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  const pressBackAtNextDialog = () =>
+    page.evaluate(() => {
+      new MutationObserver((changes, observer) => {
+        const added = changes.flatMap((change) => [...change.addedNodes]) as Element[];
+        if (!added.some((node) => node.querySelector("[aria-modal]"))) return;
+        observer.disconnect();
+        window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+      }).observe(document.body, { childList: true });
+    });
+  await terminal.logIn();
+  await terminal.tap("AUDUSD");
+  await terminal.tap("Make deal");
+  await pressBackAtNextDialog();
+  await terminal.tap("Confirm");
+  await terminal.sees("Following operations were performed");
+  await terminal.tap("Close");
+
+  await pressBackAtNextDialog();
+  broker.cutLines();
+  await terminal.sees("Connection lost and restored");
+  await terminal.control("Portfolio").waitFor();
+});
+
 test("the back button of Firefox, which passes over entries without a tap, does not leave the app unasked", async () => {
   const terminal = await openTerminal();
   const { page } = terminal;
@@ -35,6 +61,7 @@ test("the back button of Firefox, which passes over entries without a tap, does 
   for (const next of ["AUDUSD", "Yes", "AUDUSD"]) {
     await page.evaluate("pressBack()");
     await terminal.control(next).waitFor();
+    await page.waitForTimeout(400);
   }
 });
 

@@ -10,7 +10,7 @@ import { createPortal } from "react-dom";
 import { addModalBack } from "#/app/kit/backKeys";
 import { focusPlace } from "#/app/kit/layout/focus";
 import { PageShown, TakesPinch } from "#/app/kit/layout/Page";
-import { coverKeys } from "./keyCover";
+import { coverKeys, isCovered } from "./keyCover";
 import styles from "./Modal.module.css";
 import { coverTaps } from "./taps";
 
@@ -101,11 +101,14 @@ export function Modal(props: ModalProps) {
     toFocus = null;
     const modal = { element: overlay.current, layer };
     open.push(modal);
-    const forgetBack = addModalBack(layer, () => latest.current.onBack());
+    const forgetBack = addModalBack(layer, () => {
+      if (!isCovered(modal.element)) latest.current.onBack();
+    });
     settleInput();
     coverTaps({});
     const isQuestion = latest.current.role === "alertdialog";
-    if (isQuestion) coverKeys(overlay.current);
+    // These come up by themselves: a press on its way was meant for what lay there before.
+    if (isQuestion || layer === ModalLayer.connecting) coverKeys(overlay.current);
     if (!panel.current?.contains(document.activeElement)) {
       // Messages and questions are answered with Enter; the refusing button stands first.
       const button = isQuestion && panel.current?.querySelector("button");

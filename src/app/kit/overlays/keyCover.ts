@@ -8,6 +8,8 @@ export function coverKeys(place: Element): void {
   coveredUntil.set(place, performance.now() + COVERED_MS);
 }
 
+export const isCovered = (place: Element): boolean => performance.now() < (coveredUntil.get(place) ?? 0);
+
 /** In these Space is a letter. */
 const TEXTS = "textarea, input:not([type=checkbox], [type=radio])";
 
