@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { ClOperType, TInstrumentTradeState } from "#/core/enums";
 import { type DealKey, Int64, type OperId, type OrderKey } from "#/core/ids";
 import { _LONG_NULL_, _TRATE_NULL_ } from "#/core/nulls";
@@ -105,6 +105,29 @@ test("the dialog's price stands still while its request is under way, and no lon
   dialog.commit();
   expect(desk.sent[1]).toMatchObject({ priceABS: 1401 });
 });
+
+test.each([
+  ["deal", (desk: Desk) => new MakeDeal({ ...desk.props, currency: EURUSD }), { priceABS: 1.2002 }],
+  ["close", (desk: Desk) => position(ClosePosition, desk), { bidABS: 1.2 }],
+])(
+  "%s: what is asked for is the price that the finger met, not one that comes before it lifts",
+  (_, open, asked) => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const desk = new Desk();
+    desk.open(501, 1000);
+    const dialog = open(desk);
+    dialog.shown();
+    dialog.touched();
+    desk.quote(1.2, 1.2002);
+    vi.advanceTimersByTime(400);
+    dialog.touched();
+    desk.quote(1.3, 1.3002);
+    vi.advanceTimersByTime(100);
+    dialog.commit();
+    expect(desk.sent).toMatchObject([asked]);
+  },
+);
 
 test("a deal carries no lock where locks are not offered", () => {
   const { desk, dialog } = deal();

@@ -10,6 +10,8 @@ import { failureText } from "../texts";
 import { type RequoteOffer, requoteOffer } from "./requote";
 
 const NOTHING = 0 as OperId;
+/** No tap lasts longer. */
+const TAP_MS = 350;
 
 /** The events that a request ends with. */
 const results: ReadonlySet<ClOperType> = new Set([
@@ -33,6 +35,8 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
   focus = focusEnum.nothing;
   /** The broker's new price, while the user has not answered it. */
   offer: RequoteOffer | undefined;
+  private touch: ReturnType<typeof setTimeout> | undefined;
+  private heldQuotes: AppEvent[] = [];
 
   /** Takes new prices. Runs when the dialog opens, whenever it becomes free and on the quotes that `onEvent` passes to it. */
   protected abstract refresh(): void;
@@ -60,8 +64,26 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
     this.redraw();
   }
 
+  override removed(): void {
+    clearTimeout(this.touch);
+    super.removed();
+  }
+
+  /** A finger comes down on an answer. Until it lifts, prices stand still: it means the one that it met. */
+  touched(): void {
+    clearTimeout(this.touch);
+    this.touch = setTimeout(() => {
+      this.touch = undefined;
+      for (const quote of this.heldQuotes.splice(0)) this.onEvent(quote);
+    }, TAP_MS);
+  }
+
   override onProcess(event: AppEvent): boolean {
     switch (event.code) {
+      case ClOperType.eQuote:
+        if (this.touch === undefined) return this.onEvent(event);
+        this.heldQuotes.push(event);
+        return false;
       case ClOperType.eIsDisabled:
         return this.processing;
       case ClOperType.eAuthorized:

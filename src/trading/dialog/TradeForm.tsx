@@ -5,7 +5,7 @@ import type { TradeDialog } from "./TradeDialog";
 import styles from "./TradeForm.module.css";
 
 export interface TradeFormProps {
-  dialog: Pick<TradeDialog, "processing" | "cancelable" | "close">;
+  dialog: Pick<TradeDialog, "processing" | "cancelable" | "close"> & Partial<Pick<TradeDialog, "touched">>;
   /** A text, or tabs in its place. */
   title: ReactNode;
   /** A button beside the title. */
@@ -41,6 +41,9 @@ export function TradeForm({ dialog, title, end, top, tall, confirm, children }: 
       className={styles.form}
       data-tall={tall || undefined}
       style={{ "--side": confirm.color } as CSSProperties}
+      onPointerDown={({ target }) => {
+        if ((target as Element).closest("[data-answers]")) dialog.touched?.();
+      }}
     >
       <div className={styles.head}>
         {typeof title === "string" ? <h2 className={styles.title}>{title}</h2> : title}
