@@ -332,24 +332,25 @@ test("a hostile page gets at neither the app, nor another site, nor this machine
   await area.getByRole("heading", { name: "Deposit", exact: true }).waitFor();
 });
 
-test("a page that takes all of the browser's sockets goes when the terminal needs one", async () => {
-  const greedy = `<script>
-    const sockets = Array.from({ length: 200 }, (_, i) => new WebSocket("wss://feed.test/" + i));
-  </script>`;
-  const { terminal, home } = await openArea({
-    [`${AREA}/en`]: `Home <iframe src="https://a.test/"></iframe><iframe src="https://b.test/"></iframe>`,
-    "a.test/": greedy,
-    "b.test/": greedy,
+test("a page whose sockets nobody answers keeps a lost trading line away for seconds, not for minutes", async () => {
+  let reached = 0;
+  const silent = await serve(
+    net.createServer((peer) => peer.on("error", () => {}).on("data", () => reached++)),
+  );
+  const { route } = await serveSites({
+    [`${AREA}/en`]: `Home <script>
+      function open() {
+        new WebSocket("wss://feed.test/").onclose = () => setTimeout(open, 50);
+      }
+      for (let i = 0; i < 20; i++) open();
+    </script>`,
   });
-  const opened = () =>
-    Promise.all(
-      home
-        .childFrames()
-        .map((frame) => frame.evaluate("sockets.filter((one) => one.readyState === 1).length")),
-    ).then(([a, b]) => Number(a) + Number(b));
-  await expect.poll(opened).toBeGreaterThan(240);
+  const terminal = await openTerminal({
+    routes: { [AREA]: route, "feed.test": `http://127.0.0.1:${silent}` },
+  });
+  await terminal.logIn();
+  await terminal.tap("Personal area");
+  await expect.poll(() => reached).toBeGreaterThan(0);
   terminal.broker.cutLines();
   await terminal.sees("Connection lost and restored");
-  await terminal.tap("Refresh");
-  await frameOf(terminal.page, AREA, "Home");
 });
