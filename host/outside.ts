@@ -149,8 +149,8 @@ export function whileAwaited(response: http.ServerResponse): AbortSignal {
 export async function* unpacked(answer: http.IncomingMessage, longest: number): AsyncGenerator<Buffer> {
   const encoding = answer.headers["content-encoding"] ?? "";
   const unpack = /br/i.test(encoding)
-    ? createBrotliDecompress()
-    : /gzip|deflate/i.test(encoding) && createUnzip();
+    ? createBrotliDecompress({ chunkSize: 1 << 18 })
+    : /gzip|deflate/i.test(encoding) && createUnzip({ chunkSize: 1 << 18 });
   let length = 0;
   // A fault of the pipeline reaches the loop through its last stream.
   for await (const part of unpack ? pipeline(answer, unpack, () => {}) : answer) {

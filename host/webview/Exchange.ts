@@ -96,7 +96,9 @@ export class Exchange {
     const allowed = this.names.toRelayed(given["access-control-allow-origin"]);
     if (allowed) headers["access-control-allow-origin"] = allowed.origin;
 
-    const own = String(given["content-security-policy"] ?? "");
+    // For anything else it has no meaning, but costs the browser's thread that also carries the trading connection.
+    const isGoverned = this.load || /worker/.test(String(this.request.headers["sec-fetch-dest"]));
+    const own = String((isGoverned && given["content-security-policy"]) || "");
     const framing = !/frame-ancestors/i.test(own) && framingPolicy(String(given["x-frame-options"]));
     headers["content-security-policy"] = [
       ...[own, framing].flatMap((policy) => (policy ? translatePolicies(policy, this, nonce) : [])),

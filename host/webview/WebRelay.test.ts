@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, rmSync, statSync, utimesSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from "node:fs";
 import * as http from "node:http";
 import * as net from "node:net";
 import os, { tmpdir } from "node:os";
@@ -294,6 +294,14 @@ describe("pages", () => {
     expect((await part("http://plain.example", { referer: from.href })).status).toBe(403);
   });
 
+  test("pages and workers keep the site's policy; for all else it would only keep the browser busy", async () => {
+    const { page, part } = await setUp();
+    const address = withQuery(BANK, { "content-security-policy": "img-src 'none'" });
+    const answers = [page(address), part(address, { "sec-fetch-dest": "worker" }), part(address)];
+    const policies = (await Promise.all(answers)).map(({ headers }) => headers["content-security-policy"]);
+    expect(policies.map((policy) => policy?.includes("img-src"))).toEqual([true, true, false]);
+  });
+
   const head = (...lines: string[]) =>
     `${["HTTP/1.1 200 OK", "Connection: close", ...lines].join("\r\n")}\r\n\r\n`;
   const packed = (bytes: Buffer) =>
@@ -446,15 +454,22 @@ describe("cookies", () => {
     expect((await write(BANK, "name=Zoë")).text).toBe("none=1; name=Zoë");
   });
 
-  test("an answer with a thousand leaves fifty", async () => {
-    const lines = Array.from({ length: 1000 }, (_, i) => `n${i}=1`);
+  test("an answer with a thousand leaves fifty, and any number of sites two thousand", async () => {
+    const lines = Array.from({ length: 1000 }, (_, i) => `n${i}=1; Max-Age=99`);
     const site = http.createServer((request, response) =>
       response.writeHead(200, { "set-cookie": lines }).end(request.headers.cookie),
     );
-    const { part } = await setUp(site);
+    const dataDir = mkdtempSync(join(tmpdir(), "quilo-"));
+    onTestFinished(() => rmSync(dataDir, { recursive: true }));
+    const { host, part } = await setUp(site, dataDir);
     const own = { "sec-fetch-site": "same-origin" };
     await part(BANK, own);
-    expect((await part(BANK, own)).text).toBe(lines.slice(0, 50).join("; "));
+    expect((await part(BANK, own)).text).toBe(lines.slice(0, 50).join("; ").replaceAll("; Max-Age=99", ""));
+
+    for (let i = 0; i < 40; i++) await part(`https://site${i}.example`, own);
+    await host.close();
+    const [file] = readdirSync(dataDir, { recursive: true }).filter((name) => `${name}`.endsWith(".json"));
+    expect(JSON.parse(readFileSync(join(dataDir, `${file}`), "utf8"))).toHaveLength(2000);
   });
 
   test("the lasting ones outlive the host, in a file for the user alone, while they are used", async () => {

@@ -9,6 +9,8 @@ export type Asker = "same-site" | "navigation" | "cross-site" | "script";
 const LONGEST_COOKIE = 4096;
 const LONGEST_LIFE_MS = 400 * 86_400_000;
 const MOST_OF_A_SITE = 180;
+/** A page can use any number of sites. */
+const MOST = 2000;
 /** Far beyond any real site's. The trading connection runs on the thread that reads them. */
 const MOST_OF_AN_ANSWER = 50;
 const TIDY_AFTER_MS = 500;
@@ -71,19 +73,21 @@ export class Cookies {
     if (this.timer) await this.tidy();
   }
 
-  /** Drops the oldest of a site that has too many, and saves. */
+  /** Drops the oldest of a site that has too many, and of all, and saves. */
   private async tidy(): Promise<void> {
     clearTimeout(this.timer);
     this.timer = undefined;
     const counts = new Map<string, number>();
     const lasting: Cookie[] = [];
+    let kept = 0;
     for (const cookie of (await this.store.getAllCookies()).reverse()) {
       const { domain, path, key } = cookie;
       const site = siteOf(domain ?? "");
       const count = (counts.get(site) ?? 0) + 1;
-      if (count > MOST_OF_A_SITE || cookie.TTL() <= 0) {
+      if (kept === MOST || count > MOST_OF_A_SITE || cookie.TTL() <= 0) {
         void this.store.removeCookie(domain ?? "", path ?? "", key);
       } else {
+        kept++;
         counts.set(site, count);
         if (cookie.isPersistent()) lasting.unshift(cookie);
       }

@@ -2,7 +2,7 @@ import { setImmediate as breathe } from "node:timers/promises";
 import { parseAddress } from "#/platform/relayedNames";
 import { HOST_PATH } from "#/platform/webViewMessages";
 import { siteOf } from "./cookies";
-import { type Place, translatePolicies } from "./policy";
+import { LONGEST_POLICIES, type Place, translatePolicies } from "./policy";
 
 // None of these can fail after a long way, which is what would let a crafted page keep the host busy.
 const PROLOGUE = /^(?:\xEF\xBB\xBF)?(?:\s|<!--.*?(?:-->|$)|<\?[^>]*>?){0,500}(?:<!doctype[^>]*>?)?/is;
@@ -21,23 +21,49 @@ export function pageScriptTag(nonce: string, userAgentSuffix: string, referrer =
   return `<script src="${HOST_PATH}page.js" nonce="${nonce}" ${data}></script>`;
 }
 
+let latest: Promise<unknown> = Promise.resolve();
+
+/** A page can have hundreds of frames. Rewritten together, they would leave the trading connection few turns. */
+export function oneByOne<T>(work: () => Promise<T>): Promise<T> {
+  const done = latest.then(work);
+  latest = done.catch(() => {});
+  return done;
+}
+
 /** Puts the script first and turns addresses in attributes. Byte for byte, so the page's encoding does not matter. */
-export async function rewritePage(page: Buffer, script: string, place: Place): Promise<Buffer> {
+export async function rewritePage(
+  page: Buffer,
+  script: string,
+  place: Place,
+  awaited: AbortSignal,
+): Promise<Buffer> {
+  await breathe();
+  awaited.throwIfAborted();
   const text = page.toString("latin1");
   let done = PROLOGUE.exec(text)?.[0].length ?? 0;
   let pause = LETTERS_AT_A_TIME;
-  const parts = [text.slice(0, done), script];
+  let policies = 0;
+  let parts = [text.slice(0, done), script];
+  const written: Buffer[] = [];
+  const write = () => written.push(Buffer.from(parts.join(""), "latin1"));
   for (const { 0: whole, 1: tag = whole, index } of text.matchAll(TAG)) {
     if (index > pause) {
       pause = index + LETTERS_AT_A_TIME;
+      write();
+      parts = [];
       await breathe();
+      awaited.throwIfAborted();
     }
+    if (META_POLICY.test(tag)) policies += tag.length;
+    if (policies > LONGEST_POLICIES) throw new Error("The content policies are too long");
     const turned = tag.startsWith("<!") || tag.length > LONGEST_TAG ? tag : rewriteTag(tag, place);
     if (turned === tag || index < done) continue;
     parts.push(text.slice(done, index), turned);
     done = index + tag.length;
   }
-  return Buffer.from(parts.join("") + text.slice(done), "latin1");
+  parts.push(text.slice(done));
+  write();
+  return Buffer.concat(written);
 }
 
 function rewriteTag(tag: string, place: Place): string {

@@ -7,7 +7,7 @@ import { frameNote, type ToView } from "#/platform/webViewMessages";
 import { redirectOf, unpacked, whileAwaited } from "../outside";
 import type { Exchange } from "./Exchange";
 import type { FirstVisits } from "./FirstVisits";
-import { pageScriptTag, rewritePage } from "./html";
+import { oneByOne, pageScriptTag, rewritePage } from "./html";
 
 const LONGEST_PAGE = 1 << 24;
 /** Pages lie in memory whole, and one page can have hundreds of frames. */
@@ -140,7 +140,8 @@ class Page {
   private async write(to: ServerResponse, status: number, headers: IncomingHttpHeaders, page: Buffer) {
     const { exchange, nonce } = this;
     const script = pageScriptTag(nonce, exchange.view.userAgentSuffix, exchange.referrer?.href);
-    const body = await rewritePage(page, script, exchange);
+    const rewrite = () => rewritePage(page, script, exchange, whileAwaited(to));
+    const body = await (exchange.fillsView ? rewrite() : oneByOne(rewrite));
     to.writeHead(status, exchange.headersForBrowser(headers, nonce)).end(body);
   }
 

@@ -30,7 +30,9 @@ test.each([
 });
 
 const rewritten = async (page: string) =>
-  (await rewritePage(Buffer.from(page, "latin1"), "<S>", place)).toString("latin1");
+  (await rewritePage(Buffer.from(page, "latin1"), "<S>", place, new AbortController().signal)).toString(
+    "latin1",
+  );
 
 test.each([
   ["<!-- a -->\n<!DOCTYPE html><script>\xE9</script>", "<!-- a -->\n<!DOCTYPE html><S><script>\xE9</script>"],
@@ -48,6 +50,20 @@ test.each([
   ],
 ])("the page %s", async (page, result) => {
   expect(await rewritten(page)).toBe(long(result));
+});
+
+test("there is a limit for a policy, and one for all in a page", async () => {
+  expect(() => translatePolicies(`img-src ${"a ".repeat(1000)}`, place)).toThrow("too long");
+  const long = `<meta http-equiv="Content-Security-Policy" content="img-src ${"a ".repeat(900)}">`;
+  await rewritten(long);
+  await expect(rewritten(long.repeat(20))).rejects.toThrow("too long");
+});
+
+test("a page for which nobody waits any more costs nothing more", async () => {
+  const left = new AbortController();
+  const page = rewritePage(Buffer.alloc(1 << 22, "<a>"), "<S>", place, left.signal);
+  setImmediate(() => left.abort());
+  await expect(page).rejects.toThrow("aborted");
 });
 
 test.each(["<a ", "<!--", "<script>", "<script ", "<?", " ", '<meta content="', "<a href=//a "])(

@@ -13,8 +13,9 @@ const HOST_SOURCE = /^(?:(http|ws)(s?):\/\/)?(\*|(?:\*\.)?[\w.-]+)(?::(\d+|\*))?
 const TAKES_ADDRESSES = /-src(-elem)?$|^(base-uri|form-action|frame-ancestors)$/;
 
 /** Far beyond any real site's. The trading connection runs on the thread that translates them. */
-const LONGEST_POLICIES = 1 << 15;
+export const LONGEST_POLICIES = 1 << 15;
 const MOST_POLICIES = 16;
+const MOST_WORDS = 1000;
 
 /**
  * Holds for every relayed document besides the site's own policy. Frames get relayed names only. Other requests name
@@ -34,7 +35,8 @@ export function relayPolicy({ names, url }: Place): string {
 /** The site's policies, kept in force at its relayed origin. */
 export function translatePolicies(policies: string, place: Place, nonce?: string): string {
   const each = policies.split(",");
-  if (policies.length > LONGEST_POLICIES || each.length > MOST_POLICIES) {
+  const words = policies.split(/[\s;]+/).length;
+  if (policies.length > LONGEST_POLICIES || each.length > MOST_POLICIES || words > MOST_WORDS) {
     throw new Error("The content policy is too long");
   }
   return each.map((policy) => translate(policy, place, nonce)).join(", ");
