@@ -353,3 +353,14 @@ test("a page whose sockets nobody answers keeps a lost trading line away for sec
   terminal.broker.cutLines();
   await terminal.sees("Connection lost and restored");
 });
+
+test("a page that floods the terminal with messages goes, and comes back on request", async () => {
+  const { terminal, page, home } = await openArea({ [`${AREA}/en`]: "Home" });
+  await home.evaluate(() => {
+    setInterval(() => {
+      for (let i = 0; i < 2000; i++) top?.postMessage("", "*");
+    });
+  });
+  await terminal.tap("Refresh");
+  await frameOf(page, AREA, "Home");
+});

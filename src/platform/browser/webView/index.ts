@@ -12,6 +12,10 @@ const SANDBOX = "allow-scripts allow-same-origin allow-forms allow-modals allow-
 const LONGEST_TRAIL = 100;
 /** A load that has not reached the host by then was stopped, as by a page that asks before it is left. */
 const ON_ITS_WAY_MS = 1000;
+/** In a second. The app trades on the thread that hears of them. */
+const MOST_EVENTS = 1000;
+/** So many does one count for that may add to the tab's history. */
+const ENTRY = 5;
 
 const withoutFragment = (url: string) => url.split("#")[0];
 
@@ -44,6 +48,8 @@ export class RelayedWebView implements DeviceWebView {
   private heardSite: string | undefined;
   private loading = false;
   private failed = false;
+  private events = 0;
+  private countedFrom = 0;
 
   constructor(
     private readonly holder: HTMLElement,
@@ -108,12 +114,14 @@ export class RelayedWebView implements DeviceWebView {
     frame.allow = "geolocation *; payment *";
     frame.src = relayed.href;
     frame.onload = () => {
+      if (this.isFlooded(ENTRY)) return this.dropPage();
       guards.cover();
       // A link that was followed while the host is away has led to the browser's own error page.
       if (!this.line.isOpen) this.fail(this.trail.at(-1) ?? url);
       else if (!this.awaited) this.setLoading(false);
     };
     this.frame = frame;
+    this.events = 0;
     this.holder.replaceChildren(frame);
   }
 
@@ -123,10 +131,21 @@ export class RelayedWebView implements DeviceWebView {
     this.setLoading(false);
   }
 
+  private isFlooded(events: number): boolean {
+    if (performance.now() - this.countedFrom > 1000) {
+      this.countedFrom = performance.now();
+      this.events = 0;
+    }
+    this.events += events;
+    return this.events > MOST_EVENTS;
+  }
+
+  /** For one that leaves the app no way to trade. */
   private dropPage(): void {
-    this.frame?.remove();
+    if (!this.frame?.isConnected) return;
+    this.frame.remove();
     const url = this.trail.at(-1);
-    if (url) this.fail(url, "The page kept the app from its host");
+    if (url) this.fail(url, "The page was in the app's way");
   }
 
   private hearHost(note: ToView): Verdict | undefined {
@@ -171,6 +190,8 @@ export class RelayedWebView implements DeviceWebView {
   }
 
   private hearPage({ origin, source, data }: MessageEvent<FromPage | undefined>): void {
+    const isEntry = data?.on === "arrived" || data?.on === "moved";
+    if (this.isFlooded(isEntry ? ENTRY : 1)) return void this.dropPage();
     const site = this.names.toReal(origin)?.origin;
     if (!site || !data) return;
     // Frames inside the page take taps and enter the tab's history as well.
