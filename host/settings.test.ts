@@ -32,6 +32,9 @@ test("a broker's file is taken or its fault is named", async () => {
       [changed({ package_id: "../other" }), "package_id"],
       [changed({ company_name: { en: 5 } }), "company_name"],
       [changed({ def_addr_list_real: { ru: "10.0.0.1:443" } }), "def_addr_list_real"],
+      [changed({ def_addr_list_real: "a:1,b:2" }), "def_addr_list_real"],
+      [changed({ def_addr_list_demo: "a:1|b" }), "def_addr_list_demo"],
+      [changed({ def_addr_list_demo: { en: "a:1", ru: "https://a" } }), "def_addr_list_demo"],
       [changed({ password_constants: [1, 2, 3] }), "password_constants"],
       [changed({ web: null }), "web must"],
       [changed({ web: { domains: [] } }), "web.domains"],
@@ -43,7 +46,9 @@ test("a broker's file is taken or its fault is named", async () => {
     ]) {
       expect(() => read(text)).toThrow(fault);
     }
-    const resources = brokerResources(read(changed({ company_name: { en: "Harbour", ru: "Гавань" } })));
+    const lists = { def_addr_list_demo: "a:1 | b:2|", def_addr_list_real: "" };
+    const names = { company_name: { en: "Harbour", ru: "Гавань" } };
+    const resources = brokerResources(read(changed({ ...lists, ...names })));
     expect(await Promise.all(["ru", "fr"].map((tag) => resources.get("company_name", tag)))).toEqual([
       "Гавань",
       "Harbour",

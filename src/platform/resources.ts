@@ -39,6 +39,9 @@ export function brokerFileFault(file: unknown): string | undefined {
     if (!("en" in texts) || Object.values(texts).some((text) => typeof text !== "string")) {
       return `${key} must be a text, or an object of texts by language tag with one for "en"`;
     }
+    if (key.startsWith("def_addr_list") && !Object.values(texts).every(isAddressList)) {
+      return `${key} must list its servers as host:port, with a bar between them: "one.example:443|two.example:443"`;
+    }
   }
   const constants = fields.password_constants;
   const fourNumbers = Array.isArray(constants) && constants.length === 4 && constants.every(Number.isInteger);
@@ -48,6 +51,8 @@ export function brokerFileFault(file: unknown): string | undefined {
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);
+const isAddressList = (value: unknown) =>
+  typeof value === "string" && value.split("|").every((entry) => /^([^\s:/]+:\d+)?$/.test(entry.trim()));
 const isHost = (value: unknown) => typeof value === "string" && /^[a-z\d-]+(\.[a-z\d-]+)*$/.test(value);
 const isDomain = (value: unknown) => isObject(value) && [value.site, value.area, value.chat].every(isHost);
 const isRoute = ([name, server]: [string, unknown]) =>

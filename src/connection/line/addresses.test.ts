@@ -9,7 +9,7 @@ import { ConnAddr, nextAddress, onTr_AddrList, setAddressSlow } from "./addresse
 let app: Started;
 let engine: Connection;
 beforeEach(async () => {
-  app = await startEngine(["a:1", "b:2", "junk", "c:3", "d:4"]);
+  app = await startEngine(["a:1", " b:2 ", "junk", "c:3", "d:4"]);
   engine = app.engine;
 });
 

@@ -160,7 +160,7 @@ async function packaged(resource: string, languageTag: string): Promise<ConnAddr
   });
   return list
     .split("|")
-    .map((entry) => entry.split(":"))
+    .map((entry) => entry.trim().split(":"))
     .filter((parts) => parts.length === 2)
     .map(([host, port]) => new ConnAddr(host, Number.parseInt(port, 10) || 0, true, true));
 }

@@ -19,7 +19,7 @@ import { PasswordConfirmation } from "./PasswordConfirmationView";
 const offer = {
   bal_currency_list_demo: "2;USD;5000|1;EUR;9000|bad;one",
   new_acc_types_demo: "2,1",
-  def_addr_list_real: "one.test:443|nonsense|a:b:c|two.test:444",
+  def_addr_list_real: "one.test:443 | nonsense|a:b:c | two.test:444",
   def_addr_list_demo: "demo.test:443",
 };
 

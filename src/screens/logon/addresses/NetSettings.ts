@@ -135,7 +135,7 @@ export class NetSettings extends ListeningScreen<NetSettingsProps> {
     if (text === undefined) return;
     this.addresses[isReal ? "real" : "demo"] = text
       .split("|")
-      .map((item) => item.split(":"))
+      .map((item) => item.trim().split(":"))
       .filter((parts) => parts.length === 2)
       .map(([host, port], id) => ({ host, port: readInteger(port), active: true, system: true, id }));
     this.redraw();
