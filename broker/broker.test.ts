@@ -1,9 +1,9 @@
 import { createSocket } from "node:dgram";
 import { once } from "node:events";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { NS_TsTTCmds, TOrdDuration, TOrdState, TOrdType } from "#/core/enums";
 import type { InstrumentId, Int64 } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
@@ -133,6 +133,20 @@ test("a new demo account is logged in on the same line and works tomorrow", asyn
   await start({ dataDir });
   expect((await (await connect()).logIn(login, password)).Balance).toBe(5000);
   rmSync(dataDir, { recursive: true });
+});
+
+test("trading goes on while the accounts cannot be saved", async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), "broker-"));
+  mkdirSync(join(dataDir, "accounts.json.new"));
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  onTestFinished(() => {
+    warn.mockRestore();
+    rmSync(dataDir, { recursive: true });
+  });
+  await start({ dataDir });
+  const { client } = await newTrader();
+  await vi.waitFor(() => expect(warn).toHaveBeenCalledWith(expect.stringContaining("accounts")));
+  expect(only((await open(client, { buy: true })).records, messages.TrRec_OpenPosition5)).toHaveLength(1);
 });
 
 test("a deal with stops, and its end by the take profit", async () => {

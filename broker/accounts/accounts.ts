@@ -209,8 +209,12 @@ export class Accounts {
     this.saving = undefined;
     if (!this.file) return;
     const written = `${this.file}.new`;
-    mkdirSync(join(this.file, ".."), { recursive: true });
-    writeFileSync(written, JSON.stringify(this.book), { mode: 0o600 });
-    renameSync(written, this.file);
+    try {
+      mkdirSync(join(this.file, ".."), { recursive: true });
+      writeFileSync(written, JSON.stringify(this.book), { mode: 0o600 });
+      renameSync(written, this.file);
+    } catch (fault) {
+      console.warn(`The simulated broker's accounts were not saved: ${(fault as Error).message}`);
+    }
   }
 }

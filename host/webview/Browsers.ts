@@ -33,8 +33,12 @@ export class Browsers {
     this.domain = domain;
     // Browsers give a cookie to all ports, and a terminal at another port has an id of its own.
     this.cookieName = `quilo-browser-${port}`;
-    // Once all browsers shared one set.
-    if (folder) rmSync(`${folder}.json`, { force: true });
+    try {
+      // Once all browsers shared one set.
+      if (folder) rmSync(`${folder}.json`, { force: true });
+    } catch (fault) {
+      console.warn(`The web pages' old cookies were not removed: ${(fault as Error).message}`);
+    }
   }
 
   open(id: string): Browser {

@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from "node:fs";
 import * as http from "node:http";
 import * as net from "node:net";
 import os, { tmpdir } from "node:os";
@@ -479,6 +479,8 @@ describe("cookies", () => {
     const folder = join(dataDir, "cookies-quilo.test");
     const [file] = readdirSync(folder).map((name) => join(folder, name));
     expect([folder, file].map((one) => statSync(one).mode & 0o777)).toEqual([0o700, 0o600]);
+    // What an early version has left there and cannot be removed.
+    mkdirSync(`${folder}.json`);
     const next = await setUp(undefined, dataDir);
     expect(await sent(next.forApp("/download", BANK))).toBe("none");
     await next.host.close();
