@@ -1,8 +1,6 @@
 import os from "node:os";
 import type { WebSocket } from "ws";
-
-/** In seconds. Less than the page's own patience, so that the host has ended a line before the page calls it lost. */
-const PATIENCE = 15;
+import { SILENCE_MS } from "#/platform/patience";
 
 /**
  * Answers the page's signs of life, which are empty messages. A forwarder can leave a line hanging and deliver much
@@ -12,7 +10,7 @@ const PATIENCE = 15;
 export function watchLine(line: WebSocket): void {
   let heardAt = Number.POSITIVE_INFINITY;
   const check = () => {
-    if (os.uptime() - heardAt > PATIENCE) line.terminate();
+    if (os.uptime() - heardAt > SILENCE_MS.host / 1000) line.terminate();
   };
   const timer = setInterval(check, 1000);
   line.on("close", () => clearInterval(timer));

@@ -1,7 +1,8 @@
-const MOST_MS = 5000;
+import { KEPT_OUT_MS } from "#/platform/patience";
+
 /** Of the time that passes. */
 const SHARE = 1 / 5;
-const UNTIL_FULL_MS = MOST_MS / SHARE;
+const UNTIL_FULL_MS = KEPT_OUT_MS.host / SHARE;
 /** In less a site may have no chance to answer. */
 const LEAST_MS = 1500;
 

@@ -1,3 +1,5 @@
+import { KEPT_OUT_MS, SILENCE_MS } from "../patience";
+
 /** More than a socket's request has beyond a plain one. */
 const PADDING = "x".repeat(1000);
 
@@ -5,11 +7,6 @@ const PADDING = "x".repeat(1000);
 const REFUSAL_MS = 5000;
 
 const LIFE_SIGN_MS = 4000;
-/** The host ends a line without signs of life after 15 s, which must come first. */
-const PATIENCE_MS = 20_000;
-
-/** The host lets web pages keep a socket waiting for 5 s. */
-const KEPT_OUT_MS = 6000;
 /** The window's event when the pages in the web views leave the app no socket to the host. */
 export const KEPT_OUT = "keptout";
 
@@ -51,7 +48,7 @@ function tellWhenKeptOut(socket: WebSocket): void {
     if (waits() && (soonAt > since || (await answersSoon())) && waits()) {
       window.dispatchEvent(new Event(KEPT_OUT));
     }
-  }, KEPT_OUT_MS);
+  }, KEPT_OUT_MS.page);
 }
 
 /**
@@ -98,7 +95,7 @@ export function giveUp(socket: WebSocket): void {
  * empty messages that the host answers, and a socket on which nothing comes any more closes.
  */
 function closeWhenSilent(socket: WebSocket): void {
-  let silence = setTimeout(giveUp, PATIENCE_MS, socket);
+  let silence = setTimeout(giveUp, SILENCE_MS.page, socket);
   let next: ReturnType<typeof setTimeout> | undefined;
   let due = 0;
   const unanswered: number[] = [];
@@ -120,7 +117,7 @@ function closeWhenSilent(socket: WebSocket): void {
   socket.addEventListener("open", giveSign);
   socket.addEventListener("message", (message) => {
     clearTimeout(silence);
-    silence = setTimeout(giveUp, PATIENCE_MS, socket);
+    silence = setTimeout(giveUp, SILENCE_MS.page, socket);
     // In a hidden page the browser slows down a timer that only ever starts itself again.
     awaitNext();
     if (message.data !== "") return;
