@@ -6,7 +6,7 @@ import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
 import { focusEnum } from "#/trading/exits/ExitFields";
 import { Leg, legNames } from "./Leg";
-import { OrderForm } from "./OrderForm";
+import { type Entries, OrderForm } from "./OrderForm";
 import { PriceEntry } from "./PriceEntry";
 
 /** An order that the change adds goes without the limit flag: as in a new activation, the server finds its kind. */
@@ -25,13 +25,30 @@ export class ActivationOrder extends OrderForm {
   /** The null id for a new activation and for one that has fired. */
   private readonly activationOrderID: OrderId = new Int64();
 
+  protected override get entries(): Entries {
+    const { mainPrice, first, second, isOrder2, isOCO } = this;
+    return {
+      ...super.entries,
+      ...first.entries,
+      ...second.entries,
+      mainPrice: [mainPrice, { text: mainPrice.text }],
+      isOrder2: [this, { isOrder2 }],
+      isOCO: [this, { isOCO }],
+    };
+  }
+
   protected fill({ idOrder, priceABS }: TOrder, [first, second]: readonly TOrder[]): void {
     this.activationOrderValid = idOrder.valid() && !idOrder.isEmpty();
     if (this.activationOrderValid) this.activationOrderID.copy(idOrder);
     this.mainPrice.set(priceABS);
     if (!first) return;
     this.first.fill(first);
-    if (second) this.second.fill(second);
+    if (second) {
+      this.second.fill(second);
+    } else {
+      this.second.id = new Int64();
+      this.second.price.text = "";
+    }
     this.duration = (second ?? first).duration;
     this.isOrder2 = second !== undefined;
     this.isOCO = first.idRefOrder2.valid();

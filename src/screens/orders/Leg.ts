@@ -6,6 +6,7 @@ import { round } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import type { TOrder } from "#/protocol/model/positions";
 import { focusEnum } from "#/trading/exits/ExitFields";
+import type { Entries } from "./OrderForm";
 import { type EntryHost, PriceEntry } from "./PriceEntry";
 
 /** The keys of a leg's labels, and of the longer names that a message calls its fields by. */
@@ -73,7 +74,19 @@ export class Leg {
     this.volume = fromVolume(order.vol1ABS, false);
     this.price.set(order.priceABS);
     this.isLock = order.lock;
-    this.isLockEnabled ||= order.lock;
+    this.isLockEnabled = order.lock || this.form.kernel.use_lock;
+  }
+
+  /** They belong to the order and not to the leg, which may come to hold another one. */
+  get entries(): Entries {
+    const { isBuy, volume, price, isLock } = this;
+    const order = this.id.get();
+    return {
+      [`side ${order}`]: [this, { isBuy }],
+      [`volume ${order}`]: [this, { volume }],
+      [`price ${order}`]: [price, { text: price.text }],
+      [`lock ${order}`]: [this, { isLock }],
+    };
   }
 
   onVolumeInput(volume: string): void {

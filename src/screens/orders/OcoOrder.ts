@@ -3,12 +3,16 @@ import { isTradeEnabled } from "#/core/enums";
 import type { OperId } from "#/core/ids";
 import { TOrder } from "#/protocol/model/positions";
 import { Leg, legNames } from "./Leg";
-import { OrderForm } from "./OrderForm";
+import { type Entries, OrderForm } from "./OrderForm";
 
 /** Two orders, of which the one that is filled cancels the other. */
 export class OcoOrder extends OrderForm {
   readonly first = new Leg(this, legNames.first);
   readonly second = new Leg(this, legNames.second);
+
+  protected override get entries(): Entries {
+    return { ...super.entries, ...this.first.entries, ...this.second.entries };
+  }
 
   /** A partner that has gone leaves an empty leg, which the change sets anew. */
   protected fill(order: TOrder, [partner]: readonly TOrder[]): void {

@@ -22,6 +22,11 @@ export interface OrderHost {
   redraw(): void;
 }
 
+/** What the user can enter, by name: who holds it, and its fields as they are now. */
+export type Entries = Record<string, readonly [holder: object, fields: object]>;
+
+const textOf = (fields: object): string => Object.values(fields).join();
+
 /** What the user enters for one kind of order, and the request that it makes. */
 export abstract class OrderForm implements LegHost {
   isEditing = false;
@@ -34,6 +39,10 @@ export abstract class OrderForm implements LegHost {
    * which would move every stop that is given in pips.
    */
   protected spread = 0;
+  /** As the order has filled them. */
+  private filled: Entries = {};
+  /** The fields that the user has changed. */
+  private readonly entered = new Map<string, object>();
 
   constructor(protected readonly dialog: OrderHost) {
     const { duration } = dialog.kernel;
@@ -41,7 +50,11 @@ export abstract class OrderForm implements LegHost {
     this.takeSpread();
   }
 
-  /** Takes the entries from an order and those that belong to it. */
+  protected get entries(): Entries {
+    return { duration: [this, { duration: this.duration }] };
+  }
+
+  /** Takes the entries from an order and those that belong to it, of which some may have gone since the last time. */
   protected abstract fill(order: TOrder, linked: readonly TOrder[]): void;
   /** Sets the entries that depend on the instrument: another one, or the same one after its subscription. */
   protected abstract loaded(isOther: boolean): void;
@@ -67,13 +80,26 @@ export abstract class OrderForm implements LegHost {
     this.dialog.redraw();
   }
 
-  /** Orders go on naming those that have gone: only what the account holds counts. */
+  /**
+   * Runs again when the order has changed; what the user has entered stays.
+   * Orders go on naming those that have gone: only what the account holds counts.
+   */
   edit(order: TOrder): void {
+    if (this.isEditing) this.noteEntered();
     const links = [order.idRefOrder1, order.idRefOrder2];
     const linked = links.map((id) => this.kernel.storage.getOrder(id.get())).filter((each) => each.valid());
     this.isEditing = true;
     this.duration = order.duration;
     this.fill(order, linked);
+    this.filled = this.entries;
+    for (const [name, [holder]] of Object.entries(this.filled)) Object.assign(holder, this.entered.get(name));
+  }
+
+  private noteEntered(): void {
+    for (const [name, [, fields]] of Object.entries(this.entries)) {
+      const isChanged = textOf(fields) !== textOf(this.filled[name][1]);
+      if (isChanged || this.entered.has(name)) this.entered.set(name, fields);
+    }
   }
 
   load(isOther: boolean): void {

@@ -3,11 +3,11 @@ import { toPendingOrderDescription } from "#/core/descriptions";
 import { isTradeStarted } from "#/core/enums";
 import { Int64, type OperId, type OrderId } from "#/core/ids";
 import { loadString } from "#/core/strings";
-import type { TOrder } from "#/protocol/model/positions";
+import { TOrder } from "#/protocol/model/positions";
 import { ExitFields, type ExitHost, orderExits } from "#/trading/exits/ExitFields";
 import { type ExitTerms, exitTerms } from "#/trading/exits/exitRules";
 import { Leg, legNames } from "./Leg";
-import { OrderForm } from "./OrderForm";
+import { type Entries, OrderForm } from "./OrderForm";
 
 /** One order, with the stop loss, take profit and trailing stop of the position that it will open. */
 export class PendingOrder extends OrderForm implements ExitHost {
@@ -27,15 +27,28 @@ export class PendingOrder extends OrderForm implements ExitHost {
     this.redraw();
   }
 
+  protected override get entries(): Entries {
+    const { stopLoss, takeProfit, trailing } = this.exits;
+    return {
+      ...super.entries,
+      ...this.leg.entries,
+      stopLoss: [stopLoss, { on: stopLoss.on, text: stopLoss.text }],
+      takeProfit: [takeProfit, { on: takeProfit.on, text: takeProfit.text }],
+      trailing: [trailing, { on: trailing.on, text: trailing.text }],
+    };
+  }
+
+  /** Without a stop loss or take profit its row is off. */
   protected fill(order: TOrder, linked: readonly TOrder[]): void {
     const { stopLoss, takeProfit, trailing } = this.exits;
+    const stopLossOrder = linked.find(({ stop }) => stop) ?? new TOrder();
+    const takeProfitOrder = linked.find(({ stop }) => !stop) ?? new TOrder();
     this.leg.fill(order);
-    trailing.show(order.tsDistance);
-    for (const { stop, idOrder, priceABS, tsDistance } of linked) {
-      (stop ? this.stopLossOrderID : this.takeProfitOrderID).copy(idOrder);
-      (stop ? stopLoss : takeProfit).show(priceABS);
-      if (stop) trailing.show(tsDistance);
-    }
+    this.stopLossOrderID.copy(stopLossOrder.idOrder);
+    this.takeProfitOrderID.copy(takeProfitOrder.idOrder);
+    stopLoss.show(stopLossOrder.priceABS);
+    takeProfit.show(takeProfitOrder.priceABS);
+    trailing.show((stopLossOrder.valid() ? stopLossOrder : order).tsDistance);
   }
 
   protected loaded(isOther: boolean): void {

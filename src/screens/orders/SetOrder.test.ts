@@ -13,7 +13,7 @@ import { SetOrder } from "./SetOrder";
 
 const { otPending, otOCO, otActivation } = TOrdType;
 const { odDaily, odGTC } = TOrdDuration;
-const { eMakeOrder, eQuoteSubscribe } = ClOperType;
+const { eChangeOrder, eDeleteOrder, eMakeOrder, eQuoteSubscribe } = ClOperType;
 const { fround } = Math;
 
 const id = (key: number) => new Int64<OrderKey>(key, 0);
@@ -358,23 +358,119 @@ describe("a request under way", () => {
   });
 });
 
-test("an order that another device changes is shown as it is now, until the user has changed something", () => {
-  const desk = newDesk();
-  const { dialog } = open(desk, otPending, pending(takeProfit, stopLoss)(desk));
-  const shown = () => {
-    const { leg, exits } = dialog.form as PendingOrder;
-    return [leg.volume, exits.stopLoss.on];
+describe("an order that another device changes", () => {
+  /** Without values it goes. */
+  const change = (desk: Desk, key: number, values?: Partial<TOrder>) => {
+    const { storage } = desk.kernel;
+    if (values) Object.assign(storage.getOrder(id(key).get()), values);
+    else storage.deleteOrder(id(key).get());
+    desk.raise(values ? eChangeOrder : eDeleteOrder, { objectId: EURUSD });
   };
-  const change = (vol1ABS: number) => {
-    desk.kernel.storage.getOrder(id(1).get()).vol1ABS = vol1ABS;
-    desk.kernel.storage.deleteOrder(id(3).get());
-    desk.raise(ClOperType.eChangeOrder, { objectId: EURUSD });
-  };
-  change(1000);
-  expect(shown()).toEqual(["1000.00", false]);
-  (dialog.form as PendingOrder).leg.price.edit("1.08");
-  change(3000);
-  expect(shown()).toEqual(["1000.00", false]);
+
+  test.each([
+    {
+      ...wire(
+        "twice, with its stops: all but the price that was entered",
+        otPending,
+        pending(takeProfit, stopLoss),
+        ({ leg }) => leg.price.edit("1.085"),
+        {
+          orders: [{ priceABS: 1.085, vol1ABS: 2000 }, { idOrder: id(3), priceABS: 1.07 }, NO_LEG],
+          delOrders: [NULL_ID, NULL_ID, NULL_ID],
+        },
+      ),
+      changes: [[1, { vol1ABS: 3000 }], [3, { priceABS: 1.075 }], [2], [1, { vol1ABS: 2000 }]],
+    },
+    {
+      ...wire(
+        "with its stops: not those that were shown as prices, or that a change of side has reset",
+        otPending,
+        pending(takeProfit, stopLoss),
+        (form) => {
+          form.exits.takeProfit.setInPips(false);
+          form.changeDirection(form.leg, false);
+          form.exits.stopLoss.setInPips(false);
+        },
+        {
+          orders: [
+            { buy: false, vol1ABS: 3000 },
+            { idOrder: id(3), priceABS: 1.09877 },
+            { idOrder: id(2), priceABS: 1.0892 },
+          ],
+        },
+      ),
+      changes: [
+        [1, { vol1ABS: 3000 }],
+        [2, { priceABS: 1.12 }],
+        [3, { priceABS: 1.07 }],
+      ],
+    },
+    {
+      ...wire(
+        "with its partner: all but that one's price",
+        otOCO,
+        (desk) => group(desk, otOCO, { priceABS: 1.09 }, { priceABS: 1.11 }),
+        ({ second }) => second.price.edit("1.12"),
+        { orders: [{ priceABS: 1.08 }, { priceABS: 1.12, vol1ABS: 3000 }, NO_LEG] },
+      ),
+      changes: [
+        [1, { priceABS: 1.08 }],
+        [2, { priceABS: 1.115, vol1ABS: 3000 }],
+      ],
+    },
+    {
+      ...wire(
+        "by losing one that it brings: what was entered for that one does not pass to the other",
+        otActivation,
+        activation({ priceABS: 1.105 }, { priceABS: 1.12 }),
+        ({ first, second }) => {
+          first.price.edit("1.2");
+          second.onVolumeInput("7");
+        },
+        {
+          orders: [{ idOrder: id(1) }, { idOrder: id(3), priceABS: 1.12, vol1ABS: 7 }, NO_LEG],
+          delOrders: [NULL_ID, NULL_ID, NULL_ID],
+        },
+      ),
+      changes: [[2]],
+    },
+    {
+      ...wire(
+        "when it is all that remains of a group",
+        otActivation,
+        remaining(otActivation, _TRATE_NULL_),
+        ({ first }) => first.price.edit("1.08"),
+        { orders: [NO_LEG, { idOrder: id(2), priceABS: 1.08, vol1ABS: 3000 }, NO_LEG] },
+      ),
+      changes: [[2, { vol1ABS: 3000 }]],
+    },
+  ] as const)("is followed $name", ({ type, held, enter, changes, message }) => {
+    const desk = newDesk();
+    const { dialog, form } = open(desk, type, held?.(desk));
+    dialog.selectDuration();
+    dialog.menu.onCommand(odGTC);
+    enter(form);
+    for (const [key, values] of changes) change(desk, key, values);
+    dialog.commit();
+    expect(desk.sent).toMatchObject([{ ...message, duration: odGTC }]);
+  });
+
+  test("is followed once the dialog's own request is refused, and takes the dialog along when it goes", () => {
+    const desk = newDesk();
+    const { dialog, form } = open(desk, otPending, pending()(desk));
+    form.leg.price.edit("1.08");
+    dialog.commit();
+    change(desk, 1, { vol1ABS: 3000 });
+    expect(form.leg.volume).toBe("5000.00");
+    desk.raise(eMakeOrder, { operId: dialog.requestID, error: 6 });
+    expect([form.leg.volume, form.leg.price.text]).toEqual(["3000.00", "1.08"]);
+
+    dialog.commit();
+    change(desk, 1);
+    expect(desk.log).toHaveLength(1);
+    desk.raise(eMakeOrder, { operId: dialog.requestID, error: 6 });
+    expect(desk.log[1]).toBe("closed");
+  });
 });
 
 describe("the instrument", () => {

@@ -58,20 +58,33 @@ export class SetOrder extends TradeDialog<SetOrderProps> implements OrderHost {
     },
   );
 
-  private openForm(order = this.owner.order): OrderForm {
+  private openForm(): OrderForm {
     const form = new this.kind.Form(this);
     form.load(true);
-    if (order) form.edit(order);
+    if (this.owner.order) form.edit(this.owner.order);
     return form;
   }
 
-  /** Changed elsewhere, as on the user's other device: confirming a new price would take the old volume along. */
+  override unblock(): void {
+    super.unblock();
+    this.followOrder();
+  }
+
+  /**
+   * Changed elsewhere, as on the user's other device: confirming a new price would take the old volume along.
+   * The dialog leaves with its order.
+   */
   private followOrder(): void {
     const { order } = this.owner;
-    if (!order || this.form.modified) return;
-    const changed = this.kernel.storage.getOrder(order.idOrder.get());
-    if (!changed.valid()) return;
-    this.form = this.openForm(changed);
+    if (!order) return;
+    // What remains of a group whose first order has gone comes without an id of its own, and names itself.
+    const isRemainder = order.idOrder.isEmpty();
+    const held = this.kernel.storage.getOrder((isRemainder ? order.idRefOrder1 : order.idOrder).get());
+    if (!held.valid()) {
+      this.owner.cancel();
+      return;
+    }
+    this.form.edit(isRemainder ? order : held);
     this.redraw();
   }
 
@@ -120,7 +133,7 @@ export class SetOrder extends TradeDialog<SetOrderProps> implements OrderHost {
     if (code === ClOperType.eQuoteSubscribe && error === 0 && objectId === this.currency.id) {
       this.load(this.currency.id);
     }
-    if (code === ClOperType.eChangeOrder) this.followOrder();
+    if (code === ClOperType.eChangeOrder || code === ClOperType.eDeleteOrder) this.followOrder();
     this.refresh();
     return false;
   }
