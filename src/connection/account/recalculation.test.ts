@@ -16,8 +16,19 @@ afterAll(() => account.close());
 const profit = (curID: typeof EURUSD, fPL_VB_cur: number) => new TranTTCurPLvb({ curID, fPL_VB_cur });
 const margin = (OP1MargABS_VB_acc: number) => new TranTTMargOPvb({ OP1MargABS_VB_acc });
 
+function open(id: number, vol1: number, rate: number, instrument = GBPUSD): TPosition {
+  const position = new TPosition();
+  position.idDeal.copy(dealId(id));
+  position.vol1 = vol1;
+  position.vol2 = -vol1 * rate;
+  account.engine.getCurrency(instrument).addPosition(position);
+  return position;
+}
+
 test("the account's figures follow from balance, profits and the margin held", async () => {
   const { margin: figures } = account.engine.storage;
+  open(1, 1000, 1.2);
+  open(2, 1000, 1.2, EURUSD);
   const events = await account.tell(profit(EURUSD, 30), profit(GBPUSD, -10), margin(5000));
   expect(events.map(brief)).toEqual(["eChangeMarginData", "eChangeMarginData", "eChangeMarginData"]);
   expect(figures).toMatchObject({
@@ -33,6 +44,10 @@ test("the account's figures follow from balance, profits and the margin held", a
   await account.tell(new TranTTBalanceChanged({ balance: 20 }));
   expect(figures).toMatchObject({ equity: 40, marginLevel: 80, freeMargin: 0, maxAvailablePosition: 0 });
 
+  for (const id of [EURUSD, GBPUSD]) account.engine.getCurrency(id).clearPositions();
+  await account.tell(profit(EURUSD, 1827.7));
+  expect(figures).toMatchObject({ profitLoss: 0, equity: 20 });
+
   figures.leverage = 0;
   await account.tell(margin(5000));
   expect(figures.marginLevel).toBe(0);
@@ -40,15 +55,6 @@ test("the account's figures follow from balance, profits and the margin held", a
     true,
   );
 });
-
-function open(id: number, vol1: number, rate: number): TPosition {
-  const position = new TPosition();
-  position.idDeal.copy(dealId(id));
-  position.vol1 = vol1;
-  position.vol2 = -vol1 * rate;
-  account.engine.getCurrency(GBPUSD).addPosition(position);
-  return position;
-}
 
 test("an instrument's totals keep buys and sells apart", async () => {
   const currency = account.engine.getCurrency(GBPUSD);

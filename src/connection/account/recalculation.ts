@@ -22,12 +22,13 @@ export function applyBalance(engine: Engine, balance: number): void {
   margin.maxAvailablePosition = margin.freeMargin * margin.leverage;
 }
 
-/** The account's figures from the profits of all instruments and the margin that the server holds. */
+/** The account's figures from the profits of all open positions and the margin that the server holds. */
 export function recalcMarginData(engine: Engine): void {
   const { margin, currencies } = engine.storage;
   margin.profitLoss = 0;
-  for (const { profitLossBalTotal } of currencies.values()) {
-    if (!volumeIs_NL(profitLossBalTotal)) margin.profitLoss += profitLossBalTotal;
+  for (const { positions, profitLossBalTotal } of currencies.values()) {
+    // The server may tell a profit once more when the last position has just closed.
+    if (positions.size > 0 && !volumeIs_NL(profitLossBalTotal)) margin.profitLoss += profitLossBalTotal;
   }
   const unknown = margin.leverage === 0 || volumeIs_NL(margin.marginSumOpenPosition);
   margin.neededMargin = unknown ? _TVOLUME_NULL_ : margin.marginSumOpenPosition / margin.leverage;
