@@ -5,6 +5,7 @@ import type { TranTTInstrInfo } from "#/protocol/messages/instrument";
 import type { TranCmd32, TranCmd32Ex, TranNewTTVersion, TranPingEx } from "#/protocol/messages/session";
 import type { Engine } from "../Engine";
 import { onAuthorizeErrorEx } from "../logon/logon";
+import { recalcMarginData } from "./recalculation";
 
 type Raised = Promise<void> | undefined;
 
@@ -51,11 +52,17 @@ export function onTr_NewTTVersion(engine: Engine, offer: TranNewTTVersion): Rais
   );
 }
 
-export function onTr_AccountSettings(engine: Engine, settings: TranTTAccSettings): Raised {
-  engine.storage.accountInfo.set(settings);
+export async function onTr_AccountSettings(engine: Engine, settings: TranTTAccSettings): Promise<void> {
+  const { accountInfo, margin } = engine.storage;
+  accountInfo.set(settings);
+  if (margin.leverage !== settings.leverage) {
+    margin.leverage = settings.leverage;
+    recalcMarginData(engine);
+    await engine.onProcess(appEvent(ClOperType.eChangeMarginData));
+  }
   const { OperId, Reserved } = engine.getRequest(settings.operId);
   if (OperId === 0) return;
-  return engine.onProcess(appEvent(ClOperType.eAccountInfo, { operId: OperId, error: Reserved }));
+  await engine.onProcess(appEvent(ClOperType.eAccountInfo, { operId: OperId, error: Reserved }));
 }
 
 /** The request stays registered until the sheet closes, so that no second one is sent. */

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { volumeIs_NL } from "#/core/nulls";
-import { TranTTBalanceChanged } from "#/protocol/messages/account";
+import { TranTTAccSettings, TranTTBalanceChanged } from "#/protocol/messages/account";
 import { TranTTQuote } from "#/protocol/messages/records";
 import { TranTTCurPLvb, TranTTMargOPvb } from "#/protocol/messages/session";
 import { TOrder, TPosition } from "#/protocol/model/positions";
@@ -47,6 +47,15 @@ test("the account's figures follow from balance, profits and the margin held", a
   for (const id of [EURUSD, GBPUSD]) account.engine.getCurrency(id).clearPositions();
   await account.tell(profit(EURUSD, 1827.7));
   expect(figures).toMatchObject({ profitLoss: 0, equity: 20 });
+
+  const changed = await account.tell(margin(1000), new TranTTAccSettings({ leverage: 200 }));
+  expect(changed.map(brief)).toEqual(["eChangeMarginData", "eChangeMarginData"]);
+  expect(figures).toMatchObject({
+    leverage: 200,
+    neededMargin: 5,
+    freeMargin: 15,
+    maxAvailablePosition: 3000,
+  });
 
   figures.leverage = 0;
   await account.tell(margin(5000));
