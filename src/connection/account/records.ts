@@ -100,13 +100,14 @@ const isStopped = (engine: Engine, type: number): boolean =>
 /** A packet of a list. The server sends the next one when this one is acknowledged. */
 export async function onTr_RecsPacket(engine: Engine, packet: TranRecsPacket): Promise<void> {
   const { operId, recType, last } = packet;
-  if (!last && operId !== 0 && !isStopped(engine, recType)) {
+  const isEnd = last || isStopped(engine, recType);
+  if (!isEnd && operId !== 0) {
     if (!engine.sendTran(new TranOperConfirm({ operId, objReq: recType }))) {
       engine.disconnect();
       return;
     }
   }
-  const request = engine.getRequest(operId, last);
+  const request = engine.getRequest(operId, isEnd);
   await streams.get(recType)?.(engine, packet, request);
 }
 

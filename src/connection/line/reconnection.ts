@@ -67,7 +67,7 @@ const HISTORIES = [ClOperType.eGraphHistory, ClOperType.eAccountHistory, ClOperT
 
 /** What is long keeps a ping waiting on any slow line. */
 const isLoading = ({ ignoreTimeoutEvent, registry }: Engine): boolean =>
-  !ignoreTimeoutEvent || HISTORIES.some((type) => registry.findFirst(type));
+  !ignoreTimeoutEvent || HISTORIES.some((type) => registry.findFirst(type)?.replied === false);
 
 /** A fault ends the line; its close then decides what comes next. Nothing happens once the app root is gone. */
 export function closeConnection(engine: Engine): void {

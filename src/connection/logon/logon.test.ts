@@ -1,6 +1,8 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { openDialogs } from "#/core/dialogs";
 import { ClOperType, eSubscribed } from "#/core/enums";
+import { _LONG_NULL_ } from "#/core/nulls";
+import { CTTime } from "#/core/time";
 import { TVersion } from "#/core/version";
 import type { TcpSocket } from "#/platform";
 import { OptionalData, TranTTAnswer } from "#/protocol/messages/answer";
@@ -459,6 +461,22 @@ describe("the tick", () => {
       await root.heard(ClOperType.eGraphHistory);
       await engine.onTimer();
       expect(engine.isConnected()).toBe(true);
+    });
+
+    test.each(["stopped", "refused"])("late prices are noticed after a history was %s", async (end) => {
+      const account = await loggedIn();
+      const { engine, root, line } = account;
+      const operId = engine.requestAccountHistory(new CTTime(), new CTTime(), 3, _LONG_NULL_, "");
+      engine.stopLoadingAHistory(end === "stopped");
+      line.send(
+        end === "stopped"
+          ? new TranRecsPacket({ recType: NS_TTRecs_RecType.rtAccHist4, operId, last: false })
+          : new TranCliOperErr({ operId, errCode: 5 }),
+      );
+      await root.heard(ClOperType.eAccountHistory);
+      expect(engine.getRequest(operId, false).valid()).toBe(end === "refused");
+      await pass(account, 6, 3);
+      await line.closed;
     });
   });
 
