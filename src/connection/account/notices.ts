@@ -1,5 +1,6 @@
 import { ClOperType, NS_TsTTCmds } from "#/core/enums";
 import { appEvent } from "#/core/events";
+import { loadString } from "#/core/strings";
 import type { TranTTAccSettings } from "#/protocol/messages/account";
 import type { TranTTInstrInfo } from "#/protocol/messages/instrument";
 import type { TranCmd32, TranCmd32Ex, TranNewTTVersion, TranPingEx } from "#/protocol/messages/session";
@@ -15,7 +16,7 @@ export function onTr_Command32(engine: Engine, { cmd, text }: TranCmd32): Raised
   }
   if (cmd === NS_TsTTCmds.cmdConnectErrorStop) {
     engine.disconnect();
-    return onAuthorizeErrorEx(engine, text);
+    return onAuthorizeErrorEx(engine, text || loadString("IDS_ABORTED_NETWORK_ERROR"));
   }
 }
 

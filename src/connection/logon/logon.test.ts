@@ -33,6 +33,7 @@ import {
 } from "../testing/testEngine";
 
 const NO_ADDRESS = expect.stringContaining("No server address is active");
+const NETWORK_ERROR = "Operation aborted due to network error.";
 
 const servers: ScriptedServer[] = [];
 const started: Started[] = [];
@@ -153,10 +154,13 @@ describe("logon", () => {
     expect(server.lines.all).toHaveLength(1);
   });
 
-  test("the server's own reason to stop is told too", async () => {
+  test.each([
+    ["Maintenance", "Maintenance"],
+    ["", NETWORK_ERROR],
+  ])("the server's own reason to stop is told too: %j", async (text, told) => {
     const { engine, root, line } = await loggedIn();
-    line.send(new TranCmd32({ cmd: 30, text: "Maintenance" }));
-    expect((await root.heard(ClOperType.eAuthorizationFailedEx)).text1).toBe("Maintenance");
+    line.send(new TranCmd32({ cmd: 30, text }));
+    expect((await root.heard(ClOperType.eAuthorizationFailedEx)).text1).toBe(told);
     await line.closed;
     expect(engine.isConnected()).toBe(false);
   });
