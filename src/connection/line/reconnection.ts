@@ -76,6 +76,11 @@ export function closeConnection(engine: Engine): void {
 
 /** The line has closed by itself or for a fault, and all that it brought is handled. */
 export function onReconnect(engine: Engine): Promise<void> {
+  // The account may have been opened all the same, and the request sent again would open another.
+  if (engine.registry.findFirst(ClOperType.eOpenNewAccount)) {
+    engine.disconnect();
+    return unlessGivenUp(() => onAuthorizeErrorEx(engine, loadString("IDS_ABORTED_NETWORK_ERROR")));
+  }
   const connectedAt = engine.link?.connectedAt ?? 0;
   abandon(engine);
   engine.isLongConnection = connectedAt > 0 && Date.now() - connectedAt >= LONG_CONNECTION;

@@ -35,6 +35,23 @@ import {
 const NO_ADDRESS = expect.stringContaining("No server address is active");
 const NETWORK_ERROR = "Operation aborted due to network error.";
 
+const DEMO_ACCOUNT = {
+  firstName: "Anna",
+  lastName: "Lee",
+  country: "DE",
+  city: "",
+  state: "",
+  postIndex: "",
+  email: "a@example.com",
+  postAddress: "",
+  phones: "1",
+  emailType: 0,
+  leverage: 200,
+  accountType: 3,
+  balance: 5000,
+  balanceCurrency: 2,
+};
+
 const servers: ScriptedServer[] = [];
 const started: Started[] = [];
 
@@ -199,22 +216,7 @@ describe("logon", () => {
     root.react = ({ code, text1, text2 }) =>
       code === ClOperType.eOpenNewAccount &&
       engine.appendLogin(new ConnLogin(text1, text2, false, false), true);
-    await engine.requestNewDemoAccount({
-      firstName: "Anna",
-      lastName: "Lee",
-      country: "DE",
-      city: "",
-      state: "",
-      postIndex: "",
-      email: "a@example.com",
-      postAddress: "",
-      phones: "1",
-      emailType: 0,
-      leverage: 200,
-      accountType: 3,
-      balance: 5000,
-      balanceCurrency: 2,
-    });
+    await engine.requestNewDemoAccount(DEMO_ACCOUNT);
     const line = await server.accept();
     const request = await line.receive(TranTTConnectNew4);
     expect(request).toMatchObject({
@@ -242,6 +244,20 @@ describe("logon", () => {
     await vi.waitFor(() => expect(engine.isConnected()).toBe(true));
     expect(engine.login.user).toBe("d9");
     expect(engine.storage.margin.balance).toBe(5000);
+  });
+
+  test("a demo account is asked for again by its user alone, once the request has gone out", async () => {
+    const server = await serve();
+    const { engine, root } = await start(["127.0.0.1:1", server.address, server.address]);
+    for (let asked = 1; asked <= 2; asked++) {
+      await engine.requestNewDemoAccount(DEMO_ACCOUNT);
+      const line = await server.accept();
+      await line.receive(TranTTConnectNew4);
+      line.socket.destroy();
+      expect((await root.heard(ClOperType.eAuthorizationFailedEx)).text1).toBe(NETWORK_ERROR);
+      await pause(150);
+      expect([engine.state, server.lines.all.length]).toEqual([NetState.stClosed, asked]);
+    }
   });
 });
 
