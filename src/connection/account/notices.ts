@@ -1,5 +1,6 @@
 import { ClOperType, NS_TsTTCmds } from "#/core/enums";
 import { appEvent } from "#/core/events";
+import { intIs_NL } from "#/core/nulls";
 import { loadString } from "#/core/strings";
 import type { TranTTAccSettings } from "#/protocol/messages/account";
 import type { TranTTInstrInfo } from "#/protocol/messages/instrument";
@@ -56,8 +57,10 @@ export function onTr_NewTTVersion(engine: Engine, offer: TranNewTTVersion): Rais
 export async function onTr_AccountSettings(engine: Engine, settings: TranTTAccSettings): Promise<void> {
   const { accountInfo, margin } = engine.storage;
   accountInfo.set(settings);
-  if (margin.leverage !== settings.leverage) {
-    margin.leverage = settings.leverage;
+  const { leverage } = settings;
+  // Settings may come without one; that of the login's answer then stays in force.
+  if (leverage !== 0 && !intIs_NL(leverage) && leverage !== margin.leverage) {
+    margin.leverage = leverage;
     recalcMarginData(engine);
     await engine.onProcess(appEvent(ClOperType.eChangeMarginData));
   }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { volumeIs_NL } from "#/core/nulls";
+import { _LONG_NULL_, volumeIs_NL } from "#/core/nulls";
 import { TranTTAccSettings, TranTTBalanceChanged } from "#/protocol/messages/account";
 import { TranTTQuote } from "#/protocol/messages/records";
 import { TranTTCurPLvb, TranTTMargOPvb } from "#/protocol/messages/session";
@@ -48,7 +48,8 @@ test("the account's figures follow from balance, profits and the margin held", a
   await account.tell(profit(EURUSD, 1827.7));
   expect(figures).toMatchObject({ profitLoss: 0, equity: 20 });
 
-  const changed = await account.tell(margin(1000), new TranTTAccSettings({ leverage: 200 }));
+  const terms = [200, 0, _LONG_NULL_].map((leverage) => new TranTTAccSettings({ leverage }));
+  const changed = await account.tell(margin(1000), ...terms);
   expect(changed.map(brief)).toEqual(["eChangeMarginData", "eChangeMarginData"]);
   expect(figures).toMatchObject({
     leverage: 200,
