@@ -78,6 +78,8 @@ export function closeConnection(engine: Engine): void {
 export function onReconnect(engine: Engine): Promise<void> {
   // The account may have been opened all the same, and the request sent again would open another.
   if (engine.registry.findFirst(ClOperType.eOpenNewAccount)) {
+    // The user's next attempt begins elsewhere: this address may never answer.
+    void setAddressSlow(engine);
     engine.disconnect();
     return unlessGivenUp(() => onAuthorizeErrorEx(engine, loadString("IDS_ABORTED_NETWORK_ERROR")));
   }

@@ -247,16 +247,17 @@ describe("logon", () => {
   });
 
   test("a demo account is asked for again by its user alone, once the request has gone out", async () => {
-    const server = await serve();
-    const { engine, root } = await start(["127.0.0.1:1", server.address, server.address]);
-    for (let asked = 1; asked <= 2; asked++) {
+    const silent = [await serve(), await serve()];
+    const { engine, root } = await start(["127.0.0.1:1", ...silent.map(({ address }) => address)]);
+    // The address that gave no answer is not the first to be asked again.
+    for (const server of silent) {
       await engine.requestNewDemoAccount(DEMO_ACCOUNT);
       const line = await server.accept();
       await line.receive(TranTTConnectNew4);
       line.socket.destroy();
       expect((await root.heard(ClOperType.eAuthorizationFailedEx)).text1).toBe(NETWORK_ERROR);
       await pause(150);
-      expect([engine.state, server.lines.all.length]).toEqual([NetState.stClosed, asked]);
+      expect([engine.state, server.lines.all.length]).toEqual([NetState.stClosed, 1]);
     }
   });
 });
