@@ -72,6 +72,8 @@ test.each(Object.entries(sequences))(
       await field.blur();
       await terminal.touch(field);
       for (const key of keys) await (/\p{Nd}{2}/u.test(key) ? compose(page, key) : page.keyboard.press(key));
+      // Nothing is counted from what is no number.
+      if (!expected) await terminal.tap(`${name} +`);
       const what = `${name}: ${keys.join(" ")}`;
       expect([await field.inputValue(), await field.getAttribute("aria-invalid")], what).toEqual([
         shown,

@@ -125,6 +125,8 @@ export function SteppedField(props: SteppedFieldProps) {
   };
 
   const step = (direction: 1 | -1) => {
+    // What was refused would count as 0.
+    if (value === NO_NUMBER && text !== "") return;
     // The keyboard stays, and its next key means this number.
     if (isKeyboardShown()) input.current?.focus({ preventScroll: true });
     setTyped(undefined);
