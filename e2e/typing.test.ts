@@ -38,7 +38,7 @@ const sequences: Record<string, [keyof typeof fields, string[], string, Sent?][]
     ["Volume", [..."0.019"], "0.019"],
     ["Price", [...deleteFirst, "1"], "1005.50", { priceABS: 1005.5 }],
     ["Price", [..."1,950.500"], "1,950.500", { priceABS: 1950.5 }],
-    ["Price", [..."1950.5099"], "1950.5099"],
+    ["Price", [..."1950.5099"], "1950.5099", { priceABS: 1950.5 }],
     ["Price", [..."1.950,50"], "1.950,50"],
     ["Trailing-stop distance", [..."250.5"], "250.5"],
     ["Trailing-stop distance", [...deleteFirst, "3"], "300", { trlStopDist: 300 }],
@@ -73,7 +73,7 @@ test.each(Object.entries(sequences))(
       await terminal.touch(field);
       for (const key of keys) await (/\p{Nd}{2}/u.test(key) ? compose(page, key) : page.keyboard.press(key));
       // Nothing is counted from what is no number.
-      if (!expected) await terminal.tap(`${name} +`);
+      if (!expected) await terminal.control(`${name} +`).press("Enter");
       const what = `${name}: ${keys.join(" ")}`;
       expect([await field.inputValue(), await field.getAttribute("aria-invalid")], what).toEqual([
         shown,
@@ -114,6 +114,20 @@ const requests = ({ broker }: Terminal): Sent[] =>
     message.parseRecv(ByteBuffer.over(body));
     return [message];
   });
+
+test("a stop loss with more decimals than its instrument is taken without them", async () => {
+  const terminal = await openTerminal();
+  await terminal.logIn();
+  await openForm(terminal, "Make deal");
+  await terminal.tap("Stop loss");
+  await terminal.tap("Stop loss: Pips");
+  const field = terminal.page.getByRole("textbox", { name: "Stop loss" });
+  await field.fill("1000.509");
+  await field.blur();
+  expect([await field.inputValue(), await field.getAttribute("aria-invalid")]).toEqual(["1000.50", null]);
+  await terminal.tap("Confirm");
+  await expect.poll(() => requests(terminal)).toEqual([expect.objectContaining({ slOrderPrice: 1000.5 })]);
+});
 
 test("a double click or a long press marks the whole number, not a group of its digits", async () => {
   const terminal = await openTerminal();

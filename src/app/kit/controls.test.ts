@@ -114,6 +114,26 @@ test("typed text is the one number that it can mean, or none", () => {
   ).toEqual(["", "250", "1000", "7", "2147483647", ""]);
 });
 
+test("of a price the decimals beyond its own are cut", () => {
+  const prices = [
+    ["4500.25", 1, "en-US", "4500.2"],
+    ["1.270567", 5, "en-US", "1.27056"],
+    ["37780.9", 0, "en-US", "37780"],
+    // A thousand, or no telling: a stop loss of 1.95 for gold would protect nothing.
+    ["1,950", 2, "en-US", "1950"],
+    ["1.950", 2, "en-US", ""],
+    ["1,2700", 5, "en-US", ""],
+    // A thousand with a digit too few or too many, or without its comma.
+    ["37.78", 0, "en-US", ""],
+    ["37,7805", 0, "de-DE", ""],
+    ["2.03450", 2, "de-DE", ""],
+    ["2.034,505", 2, "de-DE", "2034.50"],
+    ["1.270567", 5, "de-DE", "1.27056"],
+  ] as const;
+  for (const [text, decimals, language, price] of prices)
+    expect(typedNumber(text, decimals, language, true), `${text} in ${language}`).toBe(price);
+});
+
 test("numbers are read as the device's language writes them", () => {
   const typed = [
     ["ru-RU", "1,5", "1.5"],

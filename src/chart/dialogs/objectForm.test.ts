@@ -84,9 +84,9 @@ test("a refused approve names the first bad row and changes nothing", () => {
   expect([saveObject(gobject), page.sent, page.saves, done.mock.calls]).toEqual([before, [], 0, []]);
 });
 
-test("over the prices, those finer than the instrument's are rounded or refused; an indicator's pane takes them", () => {
+test("over the prices, those finer than the instrument's are rounded, or cut when typed; an indicator's pane takes them", () => {
   for (const [pane, text, typed] of [
-    ["chartFrame", "-0.00012", -0.00012],
+    ["chartFrame", "-0.00012", 1.12345],
     ["macd", "-0.0001234", 1.123456],
   ] as const) {
     const { gobject, form, texts } = open(objectKinds.HorzlineObject, [-0.0001234], pane);

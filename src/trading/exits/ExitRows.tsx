@@ -71,6 +71,7 @@ function Value({ row, disabled, error, hint }: ValueProps) {
         label={row.label}
         value={row.text}
         decimals={row.decimals}
+        price={row.decimals !== undefined}
         disabled={disabled}
         error={error}
         describedBy={hint}

@@ -44,6 +44,8 @@ export interface SteppedFieldProps extends NumberFieldProps {
   shown?: string;
   /** Left out, the number is a whole one. */
   decimals?: number;
+  /** Decimals beyond these are cut; any other number is refused with them. */
+  price?: boolean;
   /** Blanks part the thousands. */
   grouped?: boolean;
   onStep: (direction: 1 | -1) => void;
@@ -84,7 +86,7 @@ function useWholeMarks(input: RefObject<HTMLInputElement | null>): void {
  * no number: were a key dropped, the next one would come to stand in another place.
  */
 export function SteppedField(props: SteppedFieldProps) {
-  const { label, value, decimals, grouped, disabled, onChange } = props;
+  const { label, value, decimals, price, grouped, disabled, onChange } = props;
   const shown = value === NO_NUMBER ? "" : (props.shown ?? value);
   const input = useRef<HTMLInputElement>(null);
   const caret = useRef<number>(undefined);
@@ -115,8 +117,8 @@ export function SteppedField(props: SteppedFieldProps) {
     const { value: text, selectionStart } = event.target;
     // A minus that stood there before means something.
     const sign = value.startsWith("-") && text.startsWith("-") ? "-" : "";
-    const number =
-      text.trim() && (typedNumber(text.slice(sign.length), decimals).replace(/^(?=\d)/, sign) || NO_NUMBER);
+    const read = typedNumber(text.slice(sign.length), decimals, undefined, price);
+    const number = text.trim() && (read.replace(/^(?=\d)/, sign) || NO_NUMBER);
     // An input method still works on its text, and would add it again to a changed one.
     const regroups = grouped && !(event.nativeEvent as InputEvent).isComposing;
     if (regroups) caret.current = digitsBefore(text, selectionStart ?? text.length);
@@ -193,6 +195,7 @@ export function PriceInput(props: NumberFieldProps & { step: number; decDigCount
     <SteppedField
       {...props}
       decimals={decDigCount}
+      price
       onStep={(direction) => onChange(fromRate(changeFloat(value, direction * step), decDigCount, false))}
     />
   );

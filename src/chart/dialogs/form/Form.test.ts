@@ -149,18 +149,15 @@ test("levels come back in order, those of one value as one; a text that is no nu
   editor.addLevel();
   editor.addLevel();
   editor.editLevel(editor.rows[6], "");
-  for (const text of ["-", "-50.125"]) {
-    editor.editLevel(half, text);
-    editor.commit();
-    expect(messages()).toEqual([expect.stringMatching(/^Levels 2 .*bad format/)]);
-    dismissTopDialog();
-  }
+  editor.editLevel(half, "-");
+  editor.commit();
+  expect(messages()).toEqual([expect.stringMatching(/^Levels 2 .*bad format/)]);
   expect(commit).not.toHaveBeenCalled();
 
-  editor.editLevel(half, "-50");
+  editor.editLevel(half, "-61.803");
   editor.commit();
   const [[result]] = commit.mock.calls;
-  expect([...result].join(" ")).toBe("-0.5,1 0,1 0.236,1 1,0 1.618,1 10,1");
-  expect(toLevels(result, true)).toBe("-50.00; 0.00; 23.60; 161.80; 1\u00a0000.00");
+  expect([...result].join(" ")).toBe("-0.61803,1 0,1 0.236,1 1,0 1.618,1 10,1");
+  expect(toLevels(result, true)).toBe("-61.80; 0.00; 23.60; 161.80; 1\u00a0000.00");
   expect(levels.size).toBe(6);
 });

@@ -1,7 +1,7 @@
 import { Screen } from "#/app/kit/Screen";
 import { loadString } from "#/core/strings";
 import { type FormDescription, isTyped, type Row, type TypedRow, type Value, type Values } from "./rows";
-import { checkedNumber, filterTyped, numberText } from "./typedNumbers";
+import { checkedNumber, cutDecimals, filterTyped, numberText } from "./typedNumbers";
 
 export interface FormOwner {
   readonly description: FormDescription;
@@ -59,13 +59,16 @@ export class Form extends Screen<FormOwner> {
   approve(): void {
     if (this.committed) return;
     const checked = { ...this.values };
+    const shown = { ...this.values };
     for (const { kind, field, label, refusedAs = label, decimals } of this.rowsToCheck()) {
-      const value = checkedNumber(kind, this.values[field] as string, loadString(refusedAs), decimals);
+      const text = cutDecimals(this.values[field] as string, decimals);
+      const value = checkedNumber(kind, text, loadString(refusedAs));
       if (value === undefined) return;
       checked[field] = value;
+      shown[field] = text;
     }
     this.committed = true;
-    this.owner.commit(checked, this.values);
+    this.owner.commit(checked, shown);
   }
 
   private rowsToCheck(): Set<TypedRow> {

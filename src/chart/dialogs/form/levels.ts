@@ -71,7 +71,7 @@ export class LevelsEditor extends Screen<LevelsProps> {
   commit(): void {
     const levels: Level[] = [];
     for (const row of this.rows) {
-      const percent = checkedNumber("price", trimAll(row.text) || "0", this.nameOf(row), DECIMALS);
+      const percent = checkedNumber("price", trimAll(row.text) || "0", this.nameOf(row));
       if (percent === undefined) return;
       // 23.6 / 100 is a hair more than 0.236.
       levels.push({ ratio: Number((percent / 100).toPrecision(15)), active: row.active });

@@ -21,7 +21,7 @@ export interface TypedRow extends Labelled {
   readonly kind: "digits" | "integer" | "decimal" | "price";
   /** The key of its name in a refusal, where that is not its label. */
   readonly refusedAs?: string;
-  /** A number with more is refused. */
+  /** Those that are typed beyond them are cut when it is approved. */
   readonly decimals?: number;
   readonly enabled?: (values: Values) => boolean;
 }

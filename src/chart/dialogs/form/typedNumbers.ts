@@ -3,7 +3,7 @@ import { DDV_IsIntValid, DDV_IsRateNotEmpty, DDV_IsRateValid } from "#/core/chec
 import { messageBox } from "#/core/dialogs";
 import { sprintf } from "#/core/format";
 import { rateIs_NL } from "#/core/nulls";
-import { decimalsNeeded, readInteger, trimAll } from "#/core/numbers";
+import { readInteger, trimAll } from "#/core/numbers";
 import { loadString } from "#/core/strings";
 import { platform } from "#/platform";
 import type { TypedRow } from "./rows";
@@ -52,6 +52,9 @@ export function filterTyped(kind: Kind, typed: string): string | undefined {
   return kind === "integer" ? asInteger(text) : asDecimal(text);
 }
 
+export const cutDecimals = (text: string, decimals = Number.POSITIVE_INFINITY): string =>
+  text.replace(/\.\d+(?=\s*$)/, (fraction) => fraction.slice(0, decimals + 1));
+
 /** The number that the whole text is, blanks aside; else NaN. */
 export function wholeNumber(text: string): number {
   const plain = trimAll(text);
@@ -61,16 +64,11 @@ export function wholeNumber(text: string): number {
 }
 
 /** The number of a row's text; or one message that names the row, and nothing. */
-export function checkedNumber(
-  kind: Kind,
-  text: string,
-  name: string,
-  decimals = Number.POSITIVE_INFINITY,
-): number | undefined {
+export function checkedNumber(kind: Kind, text: string, name: string): number | undefined {
   if (!DDV_IsRateNotEmpty(text, name)) return undefined;
   const value = wholeNumber(text);
   const isWhole = kind === "digits" || kind === "integer";
-  if (isWhole ? !Number.isSafeInteger(value) : Number.isNaN(value) || decimalsNeeded(value) > decimals) {
+  if (isWhole ? !Number.isSafeInteger(value) : Number.isNaN(value)) {
     messageBox(sprintf(loadString("IDS_FIELD_HAS_BAD_FORMAT"), name));
     return undefined;
   }

@@ -80,9 +80,9 @@ it.each([
   [TChartType.eFractals, {}, "Fractals_View/colorSell", "rgb(232,86,65)"],
   [
     TChartType.eBollinger,
-    { fluct: "2.1230" },
+    { fluct: "2.12345" },
     "Bollinger_Bands/data",
-    '{"period":"20","offset":"0","fluct":"2.1230","maType":1,"calcType":0,"color":"rgb(128,64,64)","style":0,"width":1}',
+    '{"period":"20","offset":"0","fluct":"2.123","maType":1,"calcType":0,"color":"rgb(128,64,64)","style":0,"width":1}',
   ],
 ])("kind %i with %j stores %s", async (kind, texts, path, stored) => {
   const host = new TestHost();
