@@ -227,6 +227,22 @@ test("a step button steps with a tap or a hold, not when the finger drags or sto
   expect(await terminal.control("Close").count()).toBe(1);
 });
 
+test("a held minus brings the deviation down to none and no further: any price takes a tap of its own", async () => {
+  const terminal = await openTerminal();
+  const finger = await fingerOf(terminal);
+  await terminal.logIn();
+  await openDeal(terminal);
+  const minus = "Deviation, pips −";
+  const deviation = () => terminal.page.getByLabel("Deviation, pips", { exact: true }).inputValue();
+  await finger.down(await placeOf(terminal, minus));
+  await expect.poll(deviation).toBe("0 (None)");
+  await terminal.page.waitForTimeout(500);
+  await finger.up();
+  expect(await deviation()).toBe("0 (None)");
+  await terminal.tap(minus);
+  expect(await deviation()).toBe("Any");
+});
+
 test("a tap between a box and its text, or a little beside a button, counts", async () => {
   const terminal = await openTerminal();
   const { page } = terminal;

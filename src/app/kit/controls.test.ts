@@ -24,13 +24,22 @@ describe("a spin button", () => {
     vi.advanceTimersByTime(1000);
     expect(step).toHaveBeenCalledTimes(4);
 
+    // The lift of the held finger, and a tap.
+    button.click();
+    button.press(() => counts);
+    vi.advanceTimersByTime(100);
+    button.leave();
+    button.click();
+    expect(step.mock.calls.flat()).toEqual([true, true, true, true, true, false]);
+    step.mockClear();
+
     button.press(() => counts);
     vi.advanceTimersByTime(500);
     counts = false;
     vi.advanceTimersByTime(300);
     counts = true;
     vi.advanceTimersByTime(1000);
-    expect(step).toHaveBeenCalledTimes(5);
+    expect(step).toHaveBeenCalledTimes(1);
   });
 });
 

@@ -38,12 +38,13 @@ export class Deviation {
     this.number = value < 0 ? "" : String(value);
   }
 
-  /** Any, 0, 1, 2 and so on. */
-  step(direction: 1 | -1): void {
+  /** Any, 0, 1, 2 and so on. A held button stops at 0: nobody means to run on to any price. */
+  step(direction: 1 | -1, isHeld = false): void {
     const { value } = this;
     const unset = value === ANY || value < 0;
     if (direction > 0) this.set(unset ? 0 : Math.min(value + 1, INTEGER_MAX));
-    else this.set(unset || value === 0 ? ANY : value - 1);
+    else if (unset || (value === 0 && !isHeld)) this.set(ANY);
+    else this.set(Math.max(value - 1, 0));
   }
 
   /** Says so when there is none. */

@@ -27,8 +27,8 @@ export function DeviationField(props: DeviationFieldProps) {
           deviation.number = number;
           onChange();
         }}
-        onStep={(direction) => {
-          deviation.step(direction);
+        onStep={(direction, isHeld) => {
+          deviation.step(direction, isHeld);
           onChange();
         }}
         onFocus={onChange}

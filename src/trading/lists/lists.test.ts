@@ -110,6 +110,9 @@ test("the deviation runs from any over none to numbers, and goes out as flag and
     return deviation.text;
   });
   expect(seen).toEqual(["1", "0 (None)", "Any", "0 (None)", "1"]);
+  deviation.step(-1, true);
+  deviation.step(-1, true);
+  expect(deviation.text).toBe("0 (None)");
   const requests = [_LONG_NULL_, 0, 7].map((value) => new Deviation(value).request);
   expect(requests).toEqual([
     { byAnyPrice: true, deviation: 0 },

@@ -48,7 +48,7 @@ export interface SteppedFieldProps extends NumberFieldProps {
   price?: boolean;
   /** Blanks part the thousands. */
   grouped?: boolean;
-  onStep: (direction: 1 | -1) => void;
+  onStep: (direction: 1 | -1, isHeld: boolean) => void;
 }
 
 const group = (text: string): string =>
@@ -126,13 +126,13 @@ export function SteppedField(props: SteppedFieldProps) {
     onChange(number);
   };
 
-  const step = (direction: 1 | -1) => {
+  const step = (direction: 1 | -1, isHeld: boolean) => {
     // What was refused would count as 0.
     if (value === NO_NUMBER && text !== "") return;
     // The keyboard stays, and its next key means this number.
     if (isKeyboardShown()) input.current?.focus({ preventScroll: true });
     setTyped(undefined);
-    props.onStep(direction);
+    props.onStep(direction, isHeld);
   };
 
   return (
@@ -142,7 +142,7 @@ export function SteppedField(props: SteppedFieldProps) {
       data-error={props.error || isWrong || undefined}
       data-disabled={disabled || undefined}
     >
-      <Spinner label={label} disabled={disabled} onChange={() => step(-1)} />
+      <Spinner label={label} disabled={disabled} onChange={(isHeld) => step(-1, isHeld)} />
       <input
         ref={input}
         className={styles.input}
@@ -170,7 +170,7 @@ export function SteppedField(props: SteppedFieldProps) {
           props.onBlur?.();
         }}
       />
-      <Spinner increase label={label} disabled={disabled} onChange={() => step(1)} />
+      <Spinner increase label={label} disabled={disabled} onChange={(isHeld) => step(1, isHeld)} />
     </div>
   );
 }

@@ -9,17 +9,28 @@ const REPEAT_MS = 200;
 /** Steps on while the finger rests. A tap is over by the first beat. */
 export class HeldButton {
   private timer: ReturnType<typeof setInterval> | undefined;
+  /** The click that follows a hold belongs to it, and a held key clicks on and on. */
+  isHeld = false;
 
-  constructor(private readonly step: () => void) {}
+  constructor(private readonly step: (isHeld: boolean) => void) {}
 
   /** `isHeld` tells whether the press still counts. */
   press(isHeld: () => boolean): void {
     this.leave();
+    this.isHeld = false;
     let beats = 0;
     this.timer = setInterval(() => {
       if (!isHeld()) this.leave();
-      else if (++beats > 1) this.step();
+      else if (++beats > 1) {
+        this.isHeld = true;
+        this.step(true);
+      }
     }, REPEAT_MS);
+  }
+
+  click(): void {
+    this.step(this.isHeld);
+    this.isHeld = false;
   }
 
   leave(): void {
@@ -30,7 +41,7 @@ export class HeldButton {
 export interface SpinnerProps {
   /** Plus; left out, minus. */
   increase?: boolean;
-  onChange: () => void;
+  onChange: (isHeld: boolean) => void;
   disabled?: boolean;
   /** What is stepped, for screen readers. */
   label?: string;
@@ -41,8 +52,8 @@ export function Spinner({ increase = false, onChange, disabled = false, label = 
   latest.current = { onChange, disabled };
   const [held] = useState(
     () =>
-      new HeldButton(() => {
-        if (!latest.current.disabled) latest.current.onChange();
+      new HeldButton((isHeld) => {
+        if (!latest.current.disabled) latest.current.onChange(isHeld);
       }),
   );
   useEffect(() => () => held.leave(), [held]);
@@ -70,7 +81,10 @@ export function Spinner({ increase = false, onChange, disabled = false, label = 
       onPointerLeave={() => held.leave()}
       onPointerCancel={() => held.leave()}
       onContextMenu={(event) => event.preventDefault()}
-      onClick={onChange}
+      onKeyDown={({ repeat }) => {
+        held.isHeld = repeat;
+      }}
+      onClick={() => held.click()}
     >
       <Icon name={increase ? "add" : "remove"} size={20} />
     </button>
