@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { NS_TsTTCmds } from "#/core/enums";
+import { TranCmd32Ex } from "#/protocol/messages";
 import { openTerminal } from "./support/journey";
 
 test("the next deal starts with the default volume, also after a restart; the back key changes nothing", async () => {
@@ -58,6 +60,22 @@ test("a new password needs the current one, outlasts its page, and is the one to
   await field.fill(password);
   await terminal.tap("Connect");
   await terminal.control("Portfolio").waitFor();
+});
+
+test("of two new passwords with the same text each is confirmed by itself", async () => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await terminal.logIn();
+  const answer = new TranCmd32Ex({ cmd: NS_TsTTCmds.cmdChangePwd, text: "twice" });
+  answer.prepareSend();
+  for (let time = 0; time < 2; time++) terminal.broker.sendRaw(answer.getData().array());
+  const isStored = page.getByRole("switch").first();
+  for (let time = 0; time < 2; time++) {
+    await expect.poll(() => isStored.isChecked()).toBe(false);
+    await terminal.touch(isStored);
+    await terminal.tap("OK");
+  }
+  await page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
 test("held sideways, a phone's notch covers no button of a dialog", async () => {

@@ -19,6 +19,8 @@ const unansweredText = (key: string, user: string) => sprintf(loadString(key), i
 export class Passwords {
   /** Not confirmed yet; the first one is on show. No dialog can take their place. */
   newPasswords: readonly NewPassword[] = [];
+  /** How many the user has confirmed. It tells their dialogs apart: two passwords may have the same text. */
+  confirmed = 0;
 
   constructor(private readonly app: Owner) {}
 
@@ -77,6 +79,7 @@ export class Passwords {
   }
 
   passwordConfirmed(): void {
+    this.confirmed++;
     this.show(this.newPasswords.slice(1));
     void this.keep();
   }

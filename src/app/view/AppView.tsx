@@ -127,7 +127,7 @@ function PasswordDialog({ app }: { app: App }) {
   if (!shown) return null;
   return (
     <Modal
-      key={shown.password}
+      key={app.passwords.confirmed}
       layer={ModalLayer.menu}
       label={loadString("IDS_CHANGE_PASSWORD")}
       onBack={() => {}}
