@@ -2,7 +2,7 @@ import { afterEach, describe, expect, test, vi } from "vitest";
 import { tabEnum } from "#/app/kit/root";
 import { ConnLogin } from "#/connection/Connection";
 import { NetState } from "#/connection/line/state";
-import { dismissTopDialog, openDialogs } from "#/core/dialogs";
+import { dismissTopDialog, onDialogs, openDialogs } from "#/core/dialogs";
 import { ClOperType, ePreSubscribe, eSubscribed, TOrdSubtype, TOrdType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
@@ -430,9 +430,14 @@ describe("the server's messages", () => {
 
     // One list, which nobody closes unread.
     show.mockRejectedValue(new Error("not allowed"));
+    const lists: number[] = [];
+    const stop = onDialogs(() => lists.push(openDialogs().length));
     await raise(eSystemMessage, { text1: "third" });
     const all = { messages: [{ body: "50 %s <b>x</b>\nsecond\nthird" }] };
     await vi.waitFor(() => expect(openDialogs()).toMatchObject([all]));
+    stop();
+    // It stays open: one that came up anew with each message could not be closed.
+    expect(lists).toEqual([1]);
   });
 
   test("wait for dialog, result and the warning about an unanswered request", async () => {

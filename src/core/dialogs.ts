@@ -118,6 +118,11 @@ export function confirmationBox(
   return () => hideGlobalModal(modalKey);
 }
 
+/** The open list shows these from now on. It neither closes nor moves under a finger. */
+export function renewMessages(list: ServerMessagesDialog, messages: readonly ServerMessage[]): void {
+  setOpen(open.map((dialog) => (dialog === list ? { ...list, messages } : dialog)));
+}
+
 /** Rejects, and shows nothing, when the broker's name cannot be read. */
 export async function systemMessage(messages: readonly ServerMessage[]): Promise<void> {
   const modalKey = "system-modal";

@@ -1,4 +1,4 @@
-import { hideGlobalModal, openDialogs, type ServerMessage, systemMessage } from "#/core/dialogs";
+import { openDialogs, renewMessages, type ServerMessage, systemMessage } from "#/core/dialogs";
 import { platform } from "#/platform";
 
 const SYSTEM = "system";
@@ -53,7 +53,8 @@ export class Notifications {
     if (openDialogs().some((dialog) => dialog !== open)) return;
 
     const texts = [...(open?.messages ?? []), ...this.due.splice(0)].map(({ body }) => body);
-    if (open) hideGlobalModal(open.modalKey);
-    await systemMessage([{ id: SYSTEM, body: texts.join("\n") }]);
+    const messages = [{ id: SYSTEM, body: texts.join("\n") }];
+    if (open) renewMessages(open, messages);
+    else await systemMessage(messages);
   }
 }

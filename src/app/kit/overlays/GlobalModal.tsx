@@ -66,7 +66,7 @@ function ServerMessages({ dialog }: { dialog: ServerMessagesDialog }) {
     <>
       <h2 className={styles.title}>{dialog.title}</h2>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
-      <ul className={styles.list} tabIndex={0}>
+      <ul className={styles.list} tabIndex={0} aria-live="polite">
         {dialog.messages.map((message) => (
           <li key={message.id} className={styles.message}>
             {message.body}
