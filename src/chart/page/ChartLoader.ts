@@ -97,7 +97,6 @@ export class ChartLoader {
     if (!chart) return;
     const { kernel } = this.root;
     this.lostBars();
-    chart.scrollToMarket();
     kernel.chart_interval = chart.interval;
     this.charts_inited = kernel.loadChart(chart.currency) !== 0;
     this.onChange();
@@ -126,6 +125,7 @@ export class ChartLoader {
     for (const pane of chart.panes.draw_frames) pane.autoscale = true;
     chart.saveStates();
     this.loadChart();
+    chart.scrollToMarket();
     // Every logon reads the instrument and the timeframe again.
     void this.root.kernel.saveCommonSettings();
   }

@@ -275,6 +275,19 @@ describe("the connection's events", () => {
     expect(tab.chart.panes.gobjects[0]).toBe(line);
   });
 
+  test("a chart of the past stays there when the line breaks; another timeframe starts at the newest bar", async () => {
+    const tab = await TestTab.open();
+    tab.view.state.axis.moveBy(500);
+    tab.view.rest();
+    await tab.tell(ClOperType.eDisconnected);
+    await tab.tell(ClOperType.eQuoteSubscribe, { objectId: EURUSD });
+    await tab.history();
+    expect(tab.view.state.axis.scroll).toBe(500);
+    tab.pick("Timeframes", "M5");
+    await tab.history();
+    expect(tab.view.state.axis.scroll).toBe(0);
+  });
+
   test("a hidden tab loads its bars after a gap only when it is turned to", async () => {
     const tab = await TestTab.open();
     tab.page.owner = { ...tab.page.owner, active: false };
