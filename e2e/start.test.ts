@@ -18,6 +18,22 @@ test("plain localhost leads to the first screen; the way out leads back in", asy
   await terminal.control("Practice on a demo account").waitFor();
 });
 
+test("after the way out the back button leads on, and not into the terminal again", async () => {
+  const terminal = await openTerminal();
+  const { page, address } = terminal;
+  await page.goto("about:blank");
+  await page.goto(address);
+  await terminal.tap("Connect");
+  await terminal.control("Add").waitFor();
+  // Back to the first screen, and then out.
+  await page.goBack();
+  await page.goBack();
+  await terminal.tap("Yes");
+  await terminal.control(/^The terminal is closed/).waitFor();
+  await page.goBack();
+  expect(page.url()).toBe("about:blank");
+});
+
 test("Chromium has nothing against installing the terminal", async () => {
   // The journeys' own pages are incognito, where nothing can be installed.
   const [{ address }, browser] = await Promise.all([openTerminal(), BareChromium.launch()]);

@@ -4,6 +4,8 @@ import { listen } from "./window";
 const STOCK = 8;
 /** Firefox's button passes over every entry in which nobody has tapped. */
 const AT_ONCE = /\bFirefox\//.test(navigator.userAgent) ? 1 : STOCK;
+/** The browser does not tell when only a frame has gone back. */
+const LONGEST_STEP_MS = 1000;
 
 /**
  * Numbered entries in the tab's history, so that the browser's back button has somewhere to go within the app.
@@ -27,7 +29,7 @@ class Guards {
         this.number += steps;
         this.stock = Math.max(0, this.stock + steps);
         this.tapped = false;
-        if (steps < 0) onBack();
+        if (steps < 0 && this.standing) onBack();
       }),
       // These come after the browser has counted the tap or key, and no control keeps them from the window.
       listen(window, "pointerup", () => this.fill(), true),
@@ -40,6 +42,21 @@ class Guards {
     return () => {
       for (const stop of stops) stop();
     };
+  }
+
+  /** To the entry with which the app began: from a later one the button would only open it again. */
+  async leave(): Promise<void> {
+    this.standing = false;
+    // A frame's entries may lie between, and of a long way the browser has forgotten the beginning.
+    for (let below = history.length - 1; this.number > 0 && below > 0; ) {
+      const steps = Math.min(this.number, below);
+      below -= steps;
+      history.go(-steps);
+      await new Promise((resolve) => {
+        window.addEventListener("popstate", resolve, { once: true });
+        setTimeout(resolve, LONGEST_STEP_MS);
+      });
+    }
   }
 
   /** On a tap, here or in a web view. */

@@ -3,7 +3,7 @@ import type { Platform } from "../platform";
 import { type BrokerFile, brokerResources } from "../resources";
 import { appVersion, buildVersion } from "../version";
 import { ifGranted } from "./asking";
-import { onBackKey } from "./backKey";
+import { guards, onBackKey } from "./backKey";
 import { download } from "./download";
 import { createFileStore } from "./files";
 import { startInterval } from "./interval";
@@ -66,8 +66,9 @@ export function createBrowserPlatform(broker: BrokerFile): Platform {
     askBeforeLeaving: () => listen(window, "beforeunload", (event) => event.preventDefault()),
     exitApp(line) {
       relay.close();
-      store.flush().finally(() => {
+      store.flush().finally(async () => {
         window.close();
+        await guards.leave();
         location.replace(
           `/closed.html#${new URLSearchParams({ line, lang: document.documentElement.lang })}`,
         );
