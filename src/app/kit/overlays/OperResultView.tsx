@@ -46,7 +46,11 @@ export function OperResultView(props: OperResultProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest result stands last
   useEffect(() => {
-    text.current?.scrollTo({ top: text.current.scrollHeight, behavior: "smooth" });
+    // It lays out the page: results that come together wait for one frame.
+    const frame = requestAnimationFrame(() =>
+      text.current?.scrollTo({ top: text.current.scrollHeight, behavior: "smooth" }),
+    );
+    return () => cancelAnimationFrame(frame);
   }, [message]);
 
   const close = () => {
