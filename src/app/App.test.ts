@@ -405,7 +405,7 @@ describe("the server's messages", () => {
   test("hold up no event, are collected, and are shown once: by a press, or at once where the device may not", async () => {
     let press = (_: string) => {};
     const show = vi.fn(() => new Promise<void>(() => {}));
-    const { raise } = await startApp(saved(), {
+    const { app, raise } = await startApp(saved(), {
       resources: { company_name: "Quilo Markets" },
       notifications: {
         requestPermission: () => new Promise(() => {}),
@@ -438,6 +438,13 @@ describe("the server's messages", () => {
     stop();
     // It stays open: one that came up anew with each message could not be closed.
     expect(lists).toEqual([1]);
+
+    // Closed in the moment in which the third joined: that one nobody has read.
+    dismissTopDialog();
+    await vi.waitFor(async () => {
+      await app.onTimer();
+      expect(openDialogs()).toMatchObject([{ messages: [{ body: "third" }] }]);
+    });
   });
 
   test("wait for dialog, result and the warning about an unanswered request", async () => {

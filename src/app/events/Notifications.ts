@@ -3,12 +3,18 @@ import { platform } from "#/platform";
 
 const SYSTEM = "system";
 const CHANNEL = "sound_kavrel";
+/** A finger that closes the list sooner was on its way before the text had come. */
+const SEEN_MS = 500;
+
+const openList = () => openDialogs().find((dialog) => dialog.kind === "serverMessages");
 
 /** Collects the server's messages to the user in one notification. A press shows them all in the app. */
 export class Notifications {
   private sysMessages: ServerMessage[] = [];
   /** For the list in the app, as soon as it may open. */
   private readonly due: ServerMessage[] = [];
+  /** Have just joined the open list. If that closes now they are due again. */
+  private unseen: ServerMessage[] = [];
 
   constructor(private readonly isUserBusy: () => boolean) {}
 
@@ -35,6 +41,7 @@ export class Notifications {
   /** They were for the login before, and may be about its money. */
   forgetWaiting(): void {
     this.due.length = 0;
+    this.unseen = [];
   }
 
   private async onPress(): Promise<void> {
@@ -47,14 +54,20 @@ export class Notifications {
 
   /** The list covers everything and takes the place of a warning, so it waits. The tick asks again. */
   async showList(): Promise<void> {
-    if (this.due.length === 0 || this.isUserBusy()) return;
     // One list for all: a second one would lie above messages that nobody has read yet, and close them with it.
-    const open = openDialogs().find((dialog) => dialog.kind === "serverMessages");
+    const open = openList();
+    if (!open) this.due.unshift(...this.unseen.splice(0));
+    if (this.due.length === 0 || this.isUserBusy()) return;
     if (openDialogs().some((dialog) => dialog !== open)) return;
 
-    const texts = [...(open?.messages ?? []), ...this.due.splice(0)].map(({ body }) => body);
+    const added = this.due.splice(0);
+    const texts = [...(open?.messages ?? []), ...added].map(({ body }) => body);
     const messages = [{ id: SYSTEM, body: texts.join("\n") }];
-    if (open) renewMessages(open, messages);
-    else await systemMessage(messages);
+    if (!open) return systemMessage(messages);
+    renewMessages(open, messages);
+    this.unseen.push(...added);
+    setTimeout(() => {
+      if (openList()) this.unseen = this.unseen.filter((message) => !added.includes(message));
+    }, SEEN_MS);
   }
 }
