@@ -1,5 +1,5 @@
 import type { ServerResponse } from "node:http";
-import type { Duplex } from "node:stream";
+import { type Duplex, finished } from "node:stream";
 
 const LINGER_MS = 1000;
 
@@ -11,6 +11,13 @@ export const TRY_AGAIN = '<meta http-equiv="refresh" content="1">';
 
 export function refuse(response: ServerResponse, status: number, reason: string): void {
   response.writeHead(status, { "content-type": "text/plain" }).end(`${reason}\n`);
+}
+
+/** The browser leaves the page on show as it is, provided that its upload is through. */
+export function stay(response: ServerResponse): void {
+  finished(response.req.unpipe().resume(), () =>
+    response.writeHead(204, { "cache-control": "no-store" }).end(),
+  );
 }
 
 /** For a request that has no response object. */

@@ -1,9 +1,10 @@
 import type { ServerResponse } from "node:http";
 import type { WebSocket } from "ws";
-import { NOTE_SECONDS, type ToView, type Verdict } from "#/platform/webViewMessages";
+import type { ToView, Verdict } from "#/platform/webViewMessages";
 import type { AppFile } from "../files";
 
-const PATIENCE_MS = 3000;
+/** So long may a redirect take to the browser and back, on a slow line. */
+const REDIRECT_MS = 60_000;
 /** After one more the browser would show an error page of its own, from which nothing leads back. */
 const MOST_REDIRECTS = 19;
 
@@ -30,6 +31,9 @@ export class View {
     readonly scripts: { readonly page?: AppFile; readonly worker?: AppFile },
   ) {
     socket.on("error", () => socket.terminate());
+    socket.on("close", () => {
+      for (const done of this.waiting.values()) done();
+    });
     socket.on("message", (message) => {
       try {
         const { id, verdict } = JSON.parse(String(message));
@@ -40,13 +44,11 @@ export class View {
     });
   }
 
-  /** Resolves when the app has heard it, or has had its time. */
+  /** Resolves when the app has heard it, or can no longer. */
   tell(note: ToView): Promise<Verdict | undefined> {
     const id = ++this.lastId;
     return new Promise((resolve) => {
-      const timer = setTimeout(() => done(), PATIENCE_MS);
       const done = (verdict?: Verdict) => {
-        clearTimeout(timer);
         this.waiting.delete(id);
         resolve(verdict);
       };
@@ -77,6 +79,6 @@ export class View {
   redirect(to: URL, load: Load): void {
     if (load === "frame") return;
     if (++this.redirects > MOST_REDIRECTS) throw new Error("Too many redirects");
-    this.redirected = { href: to.href.split("#")[0], load, until: performance.now() + NOTE_SECONDS * 1000 };
+    this.redirected = { href: to.href.split("#")[0], load, until: performance.now() + REDIRECT_MS };
   }
 }

@@ -51,6 +51,7 @@ async function setUp(sites: net.Server = http.createServer(mirror), dataDir?: st
       const { id, ...note } = JSON.parse(String(message));
       view.heard.push(note);
       if (view.verdict) view.socket.send(JSON.stringify({ id, verdict: view.verdict }));
+      else view.socket.terminate();
     });
     const [answer] = await once(view.socket, "upgrade");
     const own = `${kept(answer.headers)}`;
@@ -165,7 +166,7 @@ describe("who is answered", () => {
 });
 
 describe("pages", () => {
-  test("nothing goes out on a no, or without an answer", async () => {
+  test("nothing goes out on a no, or when the view's line ends without an answer", async () => {
     const { app, page, view, socketTo, reached } = await setUp();
     for (const verdict of [{ allowed: false, byApp: false }, undefined]) {
       view.verdict = verdict;
@@ -181,6 +182,41 @@ describe("pages", () => {
     await once(newer, "open");
     await once(open(1), "close");
     expect(newer.readyState).toBe(WebSocket.OPEN);
+  });
+
+  test("on a slow line a payment waits for the filter, and its receipt is still the view's own page", async () => {
+    const { page, view, own, reached } = await setUp();
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+    onTestFinished(() => void vi.useRealTimers());
+    view.socket.removeAllListeners("message");
+    const payment = page(withQuery(BANK, { status: "303", location: "/receipt" }), {}, "amount=5");
+    const [question] = await once(view.socket, "message");
+    vi.advanceTimersByTime(10_000);
+    view.socket.send(JSON.stringify({ id: JSON.parse(question).id, verdict: view.verdict }));
+    expect([(await payment).status, reached()]).toEqual([303, 1]);
+
+    vi.advanceTimersByTime(30_000);
+    void page(`${BANK}/receipt`, { cookie: own }).catch(() => {});
+    expect(JSON.parse((await once(view.socket, "message"))[0])).toMatchObject({ on: "filter", noted: true });
+  });
+
+  test("a page stays once its upload is through: a browser that is answered before shows an error", async () => {
+    const site = http.createServer((_, response) => response.writeHead(204).end());
+    const { port, page, view, relayed, own } = await setUp(site);
+    for (const allowed of [false, true]) {
+      view.verdict = { allowed, byApp: false };
+      const headers = { host: relayed(BANK).host, "sec-fetch-site": "same-site", "sec-fetch-dest": "iframe" };
+      const upload = http.request({ port, method: "POST", headers: { ...headers, cookie: own } });
+      const answer = once(upload, "response");
+      const answered = vi.fn();
+      upload.on("response", answered).write("one half");
+      await vi.waitFor(() => expect(view.heard.splice(0)).toHaveLength(1));
+      // By then the site has answered the first one too.
+      await page(BANK);
+      expect(answered).not.toHaveBeenCalled();
+      upload.end("the other");
+      expect((await answer)[0].statusCode).toBe(204);
+    }
   });
 
   test("a site's first page waits for the service worker, and is asked about and posted to once", async () => {

@@ -7,7 +7,7 @@ import { parseAddress, RelayedNames } from "#/platform/relayedNames";
 import { HOST_PATH } from "#/platform/webViewMessages";
 import type { AppFiles } from "../files";
 import { isSafeToRepeat, type Outside, whileAwaited } from "../outside";
-import { INERT_POLICY, refuse, refuseSocket, TRY_AGAIN } from "../refusals";
+import { INERT_POLICY, refuse, refuseSocket, stay, TRY_AGAIN } from "../refusals";
 import type { Browsers } from "./Browsers";
 import { Exchange } from "./Exchange";
 import { FirstVisits } from "./FirstVisits";
@@ -66,14 +66,14 @@ export class WebRelay {
     }
     const isPage = FRAMES.includes(destination);
     const exchange = this.exchangeFor(request);
-    if (!exchange) return refuse(response, isPage ? 204 : 403, "No web view is open");
+    if (!exchange) return isPage ? stay(response) : refuse(response, 403, "No web view is open");
     try {
       if (exchange.relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, response);
       else if (request.headers["service-worker"]) refuse(response, 403, "No service workers of a site's own");
       else if (isPage && !exchange.cookies && !isSafeToRepeat(request.method)) {
         // Without its session a payment is lost, and the view may be another browser's. The page stays.
         this.bringBackCookie();
-        refuse(response, 204, "The browser is not known yet");
+        stay(response);
       } else if (isPage && !exchange.cookies && this.bringBackCookie()) {
         response.writeHead(200, { "content-type": "text/html" }).end(TRY_AGAIN);
       } else if (isPage) await servePage(exchange, this.firstVisits, response);

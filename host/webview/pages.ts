@@ -5,6 +5,7 @@ import { pipeline } from "node:stream/promises";
 import { parseAddress } from "#/platform/relayedNames";
 import { frameNote, type ToView } from "#/platform/webViewMessages";
 import { redirectOf, unpacked, whileAwaited } from "../outside";
+import { stay } from "../refusals";
 import type { Exchange } from "./Exchange";
 import type { FirstVisits } from "./FirstVisits";
 import { oneByOne, pageScriptTag, rewritePage } from "./html";
@@ -32,11 +33,6 @@ export async function servePage(
   if (!exchange.load || exchange.isMixedContent) return stay(response);
   if (exchange.fillsView) view.expect(response);
   await new Page(exchange, visits, response).serve();
-}
-
-/** The browser leaves the page on show as it is. */
-function stay(response: ServerResponse): void {
-  response.writeHead(204, { "cache-control": "no-store" }).end();
 }
 
 /**

@@ -41,5 +41,3 @@ export function frameNote(view: WebViewName, to?: URL): string {
     digest = (Math.imul(digest, 31) + letter.charCodeAt(0)) >>> 0;
   return `quilo-${view}=${digest}`;
 }
-
-export const NOTE_SECONDS = 5;

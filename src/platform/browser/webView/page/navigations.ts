@@ -1,6 +1,7 @@
-import { frameNote, NOTE_SECONDS } from "#/platform/webViewMessages";
+import { frameNote } from "#/platform/webViewMessages";
 import { fillsView, names, relayed, setBrowserCookie, tellApp } from "./place";
 
+const NOTE_SECONDS = 5;
 const { submit } = HTMLFormElement.prototype;
 const parentName = new URL(`http://${names.app}`).hostname;
 const path = () => location.pathname + location.search + location.hash;
