@@ -80,8 +80,9 @@ export class Exchange {
     }
     const ask = (signal: AbortSignal) =>
       around.outside.request(this.url, { method, headers, body: body ?? this.request, signal });
+    // A script that asks again wants to know what has changed.
     const answer =
-      method === "POST" && body && around.posts
+      method === "POST" && body && this.load && around.posts
         ? await around.posts.send(`${this.url.href}\n${body.toString("latin1")}`, signal, ask)
         : await ask(signal);
     cookies?.take(this.url, answer.headers["set-cookie"], this.fillsView ? "navigation" : this.asker);

@@ -12,8 +12,8 @@ interface Posted {
 }
 
 /**
- * When its connection to the host breaks before the answer, a browser may by itself post the same again. It then gets
- * the answer to the first one: a payment goes out once.
+ * When its connection to the host breaks before the answer, a browser may by itself post the same form again. It then
+ * gets the answer to the first one: a payment goes out once.
  */
 export class Posts {
   /** By what was posted. */

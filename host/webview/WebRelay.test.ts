@@ -385,28 +385,41 @@ describe("pages", () => {
       await expect(ask(`${BANK}/begun`, {}, "amount=5")).rejects.toThrow("aborted");
   });
 
-  test("a payment goes out once, though the browser repeats it when its connection breaks", async () => {
-    const paid: string[] = [];
+  test("a form goes out once, though the browser repeats it when its connection breaks; a script's request is a new one", async () => {
+    const posted: string[] = [];
     const site = http.createServer(async (request, response) => {
-      const number = paid.push(await text(request));
-      site.once("answer", () => response.end(`payment ${number}`));
+      const number = posted.push(await text(request));
+      site.once("answer", () => response.end(`answer ${number}`));
     });
     const { port, relayed, own, openBrowser } = await setUp(site);
-    const headers = { host: relayed(BANK).host, "sec-fetch-site": "same-site", cookie: own };
-    const broken = http.request({ port, method: "POST", headers }).on("error", () => {});
-    broken.end("amount=5");
-    await vi.waitFor(() => expect(paid).toEqual(["amount=5"]));
-    broken.destroy();
+    const form = { "sec-fetch-dest": "iframe", cookie: `${own}; quilo-worker=1` };
+    const script = { "sec-fetch-dest": "empty" };
+    for (const [kind, sum] of [
+      [form, "amount=5"],
+      [script, "balance"],
+    ] as const) {
+      const headers = { host: relayed(BANK).host, "sec-fetch-site": "same-site", cookie: own, ...kind };
+      const broken = http.request({ port, method: "POST", headers }).on("error", () => {});
+      broken.end(sum);
+      await vi.waitFor(() => expect(posted).toContain(sum));
+      broken.destroy();
+    }
 
     // The view's line has broken too.
     const { part } = await openBrowser("a");
-    const answers = ["amount=5", "amount=6"].map((sum) => part(BANK, {}, sum));
-    await vi.waitFor(() => expect(paid).toEqual(["amount=5", "amount=6"]));
+    const answers = [
+      part(BANK, form, "amount=5"),
+      part(BANK, form, "amount=6"),
+      part(BANK, script, "balance"),
+    ];
+    await vi.waitFor(() => expect(posted).toHaveLength(4));
+    expect(posted.toSorted()).toEqual(["amount=5", "amount=6", "balance", "balance"]);
     site.emit("answer");
-    expect((await Promise.all(answers)).map(({ text }) => text)).toEqual(["payment 1", "payment 2"]);
+    const numbers = (await Promise.all(answers)).map(({ text }) => Number(text.split("answer ")[1]));
+    expect(numbers).toEqual([1, posted.indexOf("amount=6") + 1, posted.lastIndexOf("balance") + 1]);
     // Meant, since the first one was answered.
-    void part(BANK, {}, "amount=5").catch(() => {});
-    await vi.waitFor(() => expect(paid).toHaveLength(3));
+    void part(BANK, form, "amount=5").catch(() => {});
+    await vi.waitFor(() => expect(posted).toHaveLength(5));
   });
 
   test("a view's next page ends the one that it still waits for", async () => {
