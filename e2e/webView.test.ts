@@ -112,6 +112,13 @@ test("a page's scripts work as they do at its real address", async () => {
   expect(asked).not.toContain("cdn.test/plain");
 });
 
+test("a page copies an address for the client", async () => {
+  const copy = "navigator.clipboard.writeText('address').then(() => { this.textContent = 'Copied' })";
+  const { home } = await openArea({ [`${AREA}/en`]: `Home <button onclick="${copy}">Copy</button>` });
+  await home.getByText("Copy").click();
+  await home.getByText("Copied").waitFor();
+});
+
 test("forms, new windows and the page's own history stay in the view", async () => {
   const { page, home, asked } = await openArea({
     [`${AREA}/en`]: `Home <a href="/next#part" target="_blank">Next</a>

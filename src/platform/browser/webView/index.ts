@@ -111,7 +111,7 @@ export class RelayedWebView implements DeviceWebView {
     const frame = document.createElement("iframe");
     frame.title = this.options.label;
     frame.setAttribute("sandbox", SANDBOX);
-    frame.allow = "geolocation *; payment *";
+    frame.allow = "clipboard-write *; geolocation *; payment *";
     frame.src = relayed.href;
     frame.onload = () => {
       if (this.isFlooded(ENTRY)) return this.dropPage();
