@@ -25,6 +25,7 @@ async function serveSites(pages: Record<string, string>) {
     const address = `${host}${request.url}`;
     asked.push(address);
     if (address.endsWith("/broken")) return void request.socket.destroy();
+    if (address.endsWith("/silent")) return;
     if (address.endsWith("/slow")) return void setTimeout(() => response.writeHead(204).end(), 1500);
     response.setHeader("content-type", address.endsWith(".js") ? "text/javascript" : "text/html");
     if (address.endsWith("/open")) response.setHeader("access-control-allow-origin", origin);
@@ -196,6 +197,24 @@ test("links and forms lead on in a browser that does not tell where a page goes"
     await frameOf(page, words === "Home" ? AREA : "pay.example", words);
   }
   await (await frameOf(page, AREA, "Home")).getByText("Broken").click();
+  await terminal.sees("The page could not be opened.");
+});
+
+test("a receipt whose pictures the line loses stays in sight; a link that is followed then fails", async () => {
+  const receipt = `Paid <a href="/next">Next</a> <img src="/silent">`;
+  const { terminal, page, home, asked } = await openArea(
+    { [`${AREA}/en`]: `Home <a href="/receipt">Pay</a>`, [`${AREA}/receipt`]: receipt },
+    // Such a browser does not tell that a page is being left.
+    () => Object.defineProperty(window, "navigation", { value: undefined }),
+  );
+  await home.getByText("Pay").click();
+  const paid = await frameOf(page, AREA, "Paid");
+  await expect.poll(() => asked).toContain(`${AREA}/silent`);
+  await terminal.stopHost();
+  await paid.waitForLoadState();
+  await page.waitForTimeout(500);
+  expect(await page.getByRole("alert").count()).toBe(0);
+  await paid.getByText("Next").dispatchEvent("click");
   await terminal.sees("The page could not be opened.");
 });
 

@@ -46,6 +46,8 @@ export class RelayedWebView implements DeviceWebView {
   private leftSite: string | undefined;
   /** The site that last spoke from the view's own frame. To the host, a frame inside the page can pass for that one. */
   private heardSite: string | undefined;
+  /** The page in the frame has begun, and the frame's next load event is its own. */
+  private arrived = false;
   private loading = false;
   private failed = false;
   private events = 0;
@@ -101,8 +103,9 @@ export class RelayedWebView implements DeviceWebView {
     this.replaces = anew;
     this.line.whenOpen((open) => {
       if (this.wanted !== url) return;
-      if (!open) this.fail(url);
-      else if (anew || !this.frame?.contentWindow) this.createFrame(url, relayed);
+      if (!open) return this.fail(url);
+      this.arrived = false;
+      if (anew || !this.frame?.contentWindow) this.createFrame(url, relayed);
       else this.frame.contentWindow.location.replace(relayed);
     });
   }
@@ -117,8 +120,9 @@ export class RelayedWebView implements DeviceWebView {
       if (this.isFlooded(ENTRY)) return this.dropPage();
       guards.cover();
       // A link that was followed while the host is away has led to the browser's own error page.
-      if (!this.line.isOpen) this.fail(this.trail.at(-1) ?? url);
+      if (!this.line.isOpen && !this.arrived) this.fail(this.trail.at(-1) ?? url);
       else if (!this.awaited) this.setLoading(false);
+      this.arrived = false;
     };
     this.frame = frame;
     this.events = 0;
@@ -200,10 +204,15 @@ export class RelayedWebView implements DeviceWebView {
     if (source !== this.frame?.contentWindow) return;
 
     this.heardSite = site;
-    if (data.on === "arrived") this.setInert(false);
+    if (data.on === "arrived") {
+      this.arrived = true;
+      this.setInert(false);
+    }
     if (data.on === "back") this.back();
-    else if (data.on === "leaving") this.replaces = data.replaces === true;
-    else if (data.on === "open") {
+    else if (data.on === "leaving") {
+      this.arrived = false;
+      this.replaces = data.replaces === true;
+    } else if (data.on === "open") {
       if (hasTapped() && /^(mailto|tel):/.test(data.url)) openUrl(data.url).catch(() => {});
     } else if (data.on === "arrived" || data.on === "moved") {
       const url = /^\//.test(data.path) && this.names.toReal(origin + data.path)?.href;
