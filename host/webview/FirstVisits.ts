@@ -2,13 +2,16 @@ import { randomUUID } from "node:crypto";
 import type { ServerResponse } from "node:http";
 import { HOST_PATH, WORKER_COOKIE } from "#/platform/webViewMessages";
 import type { Exchange } from "./Exchange";
+import type { View } from "./View";
 
 const MOST_HELD = 32;
-const HELD_MS = 30_000;
+/** The phone may sleep meanwhile. */
+const HELD_MS = 600_000;
 /** Comes back from every browser that keeps cookies in frames. For any other each visit would be a first one, for ever. */
 const PROBE_COOKIE = "quilo-probe=1";
 
-type Show = (response: ServerResponse) => Promise<void>;
+/** The view may have a new line by then. */
+type Show = (response: ServerResponse, view: View) => Promise<void>;
 
 interface Held {
   readonly address: string;
@@ -50,7 +53,7 @@ export class FirstVisits {
     const held = this.held.get(token);
     if (held && !exchange.hasCookie(PROBE_COOKIE)) {
       this.held.delete(token);
-      return held.giveUp(response);
+      return held.giveUp(response, exchange.view);
     }
     const location = held?.address;
     const cookies = [`${WORKER_COOKIE}=1; Path=/`, `quilo-held=${token}; Path=/; Max-Age=5; HttpOnly`];

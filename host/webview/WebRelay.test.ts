@@ -237,6 +237,26 @@ describe("pages", () => {
     expect([view.heard.length, reached()]).toEqual([2, 2]);
   });
 
+  test("a site's first page that comes while the phone sleeps is shown on the view's next line", async () => {
+    const { page, part, view, own, openBrowser } = await setUp();
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
+    const cookie = `${own}; ${frameNote("account")}`;
+    const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie }, "amount=5");
+    const [path] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
+    const headers = { "sec-fetch-site": "same-origin", "sec-fetch-dest": "iframe" };
+    const resume = () => part(BANK + path, { ...headers, cookie: `${own}; ${kept(first.headers)}` });
+    view.socket.terminate();
+    await vi.waitFor(async () => expect((await resume()).text).toContain("location.reload()"));
+
+    vi.advanceTimersByTime(500_000);
+    const next = await openBrowser("a");
+    const back = await resume();
+    const shown = await page(back.headers.location ?? "", { cookie: `${own}; ${kept(back.headers)}` });
+    expect(shown.text).toContain("amount=5");
+    expect(next.view.heard).toMatchObject([{ on: "shown" }]);
+  });
+
   test("a browser that keeps no cookies is told of a failure, not sent to the site again and again", async () => {
     const { page, part, view } = await setUp();
     view.verdict = { allowed: true, byApp: true };

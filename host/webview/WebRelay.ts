@@ -66,6 +66,12 @@ export class WebRelay {
     }
     const isPage = FRAMES.includes(destination);
     const exchange = this.exchangeFor(request);
+    if (!exchange && isPage && request.url?.startsWith(`${HOST_PATH}resume?`)) {
+      // A page waits here until the view's line is back. A mere refresh does not load an address with a fragment anew.
+      const policy = `${INERT_POLICY}; script-src 'unsafe-inline'`;
+      response.writeHead(200, { "content-type": "text/html", "content-security-policy": policy });
+      return void response.end("<script>setTimeout(() => location.reload(), 1000)</script>");
+    }
     if (!exchange) return isPage ? stay(response) : refuse(response, 403, "No web view is open");
     try {
       if (exchange.relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, response);

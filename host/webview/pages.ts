@@ -9,6 +9,7 @@ import { stay } from "../refusals";
 import type { Exchange } from "./Exchange";
 import type { FirstVisits } from "./FirstVisits";
 import { oneByOne, pageScriptTag, rewritePage } from "./html";
+import type { View } from "./View";
 
 const LONGEST_PAGE = 1 << 24;
 /** Pages lie in memory whole, and one page can have hundreds of frames. */
@@ -25,8 +26,8 @@ export async function servePage(
   response: ServerResponse,
 ): Promise<void> {
   const held = visits.take(exchange);
-  if (held) return held(response);
   const { view, names, url, relayed } = exchange;
+  if (held) return held(response, view);
   const notes = [frameNote(names.view, relayed), frameNote(names.view)];
   const noted = notes.some((note) => exchange.hasCookie(note));
   exchange.load = await view.admit(url, noted, exchange.request.method === "POST");
@@ -121,13 +122,13 @@ class Page {
 
     const { "content-encoding": _encoding, "content-length": _length, ...rest } = headers;
     const page = await buffer(unpacked(answer, exchange.fillsView ? LONGEST_PAGE : LONGEST_IN_FRAME));
-    const show = async (to: ServerResponse) => {
-      await this.report({ on: "shown", url, status });
+    const show = async (to: ServerResponse, view: View) => {
+      await this.report({ on: "shown", url, status }, view);
       await this.write(to, status, { ...rest, "content-type": type }, page);
     };
-    if (!this.visits.isFirst(exchange)) return show(response);
-    const giveUp = async (to: ServerResponse) => {
-      await this.report({ on: "failed", url, reason: "The browser keeps no cookies in frames" });
+    if (!this.visits.isFirst(exchange)) return show(response, exchange.view);
+    const giveUp = async (to: ServerResponse, view: View) => {
+      await this.report({ on: "failed", url, reason: "The browser keeps no cookies in frames" }, view);
       to.writeHead(200, { ...HTML, "cache-control": "no-store" }).end("<!doctype html>");
     };
     this.visits.hold(exchange, response, { show, giveUp });
@@ -142,7 +143,7 @@ class Page {
   }
 
   /** Frames inside a page are none of the app's business. */
-  private async report(note: ToView): Promise<void> {
-    if (this.exchange.fillsView) await this.exchange.view.tell(note);
+  private async report(note: ToView, view = this.exchange.view): Promise<void> {
+    if (this.exchange.fillsView) await view.tell(note);
   }
 }
