@@ -218,6 +218,17 @@ test("a receipt whose pictures the line loses stays in sight; a link that is fol
   await terminal.sees("The page could not be opened.");
 });
 
+test("a link that is followed while pictures still load fails with the line", async () => {
+  const { terminal, home, asked } = await openArea(
+    { [`${AREA}/en`]: `Home <a href="/next/silent">Next</a> <img src="/silent">` },
+    () => Object.defineProperty(window, "navigation", { value: undefined }),
+  );
+  await home.getByText("Next").dispatchEvent("click");
+  await expect.poll(() => asked).toContain(`${AREA}/next/silent`);
+  await terminal.stopHost();
+  await terminal.sees("The page could not be opened.");
+});
+
 test("a hostile page gets at neither the app, nor another site, nor this machine", async () => {
   let reachedAdmin = 0;
   // Bytes, not connections: the browser opens one ahead for a navigation that it then stops.

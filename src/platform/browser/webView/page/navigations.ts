@@ -20,7 +20,12 @@ export function followNavigations(): void {
   }
   window.navigation?.addEventListener("navigate", onNavigate);
   // Firefox before 147 and Safari before 26.2 tell only that a page is being left, not for which.
-  if (fillsView && !window.navigation) addEventListener("beforeunload", () => noteFrame());
+  if (fillsView && !window.navigation) {
+    addEventListener("beforeunload", () => {
+      tellApp({ on: "leaving", replaces: false });
+      noteFrame();
+    });
+  }
   window.navigation?.addEventListener("currententrychange", ({ navigationType }) =>
     tellApp({ on: "moved", path: path(), replaces: navigationType !== "push" && !pushing }),
   );
