@@ -1,8 +1,11 @@
+import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
 import { TInstrumentTradeState } from "#/core/enums";
 import type { InstrumentId } from "#/core/ids";
+import { en } from "#/i18n/en";
+import { ru } from "#/i18n/ru";
 import { trt } from "#/protocol/types";
-import { Result } from "../broker";
+import { FIRST_LOGINS, Result } from "../broker";
 import { barriers } from "./support/axe";
 import { openTerminal } from "./support/journey";
 import { openPortfolio, tapPosition } from "./support/steps";
@@ -10,10 +13,16 @@ import type { Terminal } from "./support/terminal";
 
 const [GBPUSD, USDCHF, AUDUSD, USDCAD] = [7, 9, 10, 11] as InstrumentId[];
 
-async function openDeal(terminal: Terminal, instrument: string): Promise<void> {
-  await terminal.tap("Quotes");
+async function openDeal(terminal: Terminal, instrument: string, texts = en): Promise<void> {
+  await terminal.tap(texts.IDS_QUOTES);
   await terminal.tap(instrument);
-  await terminal.tap("Make deal");
+  await terminal.tap(texts.IDS_MAKE_DEAL);
+}
+
+/** From top to bottom, as they are on the screen. */
+async function edges(places: Locator[]): Promise<number[]> {
+  const boxes = await Promise.all(places.map((place) => place.boundingBox()));
+  return boxes.flatMap((place) => (place ? [place.y, place.y + place.height] : []));
 }
 
 async function balance({ page }: Terminal): Promise<number> {
@@ -88,16 +97,49 @@ test("on a low screen a stop that is switched on at the lower edge comes into si
   await box.tap({ trial: true });
   await box.evaluate((element) => element.closest("label")?.scrollIntoView({ block: "end" }));
   await terminal.touch(box);
-  const places = [
+  const shown = await edges([
     page.getByRole("heading", { name: "Make deal" }),
     page.getByText("Must be >="),
     page.getByRole("textbox", { name: label }),
     terminal.control("Confirm"),
-  ];
-  const boxes = await Promise.all(places.map((place) => place.boundingBox()));
-  const edges = boxes.flatMap((place) => (place ? [place.y, place.y + place.height] : []));
-  expect(edges).toHaveLength(8);
-  expect(edges).toEqual([...edges].sort((a, b) => a - b));
+  ]);
+  expect(shown).toHaveLength(8);
+  expect(shown).toEqual([...shown].sort((a, b) => a - b));
+});
+
+test("on a phone on its side one sees what one confirms, however far the form is scrolled", async () => {
+  const terminal = await openTerminal({ width: 740, height: 360 });
+  const { page } = terminal;
+  await terminal.logIn();
+  await openDeal(terminal, "AUDUSD");
+  for (const name of ["Stop loss", "Take profit", "Lock"]) await terminal.tap(name);
+  const shown = await edges([
+    page.getByRole("heading", { name: "Make deal" }),
+    page.getByRole("dialog").getByText("AUDUSD"),
+    terminal.control("Buy"),
+    page.getByRole("textbox", { name: "Volume" }),
+    terminal.control("Confirm"),
+  ]);
+  expect(shown).toHaveLength(10);
+  expect(shown).toEqual([...shown].sort((a, b) => a - b));
+});
+
+test("where large letters make the first column higher than a low screen, its volume scrolls into sight", async () => {
+  const terminal = await openTerminal({ language: "ru-RU" });
+  const { page } = terminal;
+  await terminal.logIn(FIRST_LOGINS.demo, "Demo", ru);
+  await openDeal(terminal, "AUDUSD", ru);
+  for (const key of ["IDS_STOP_LOSS", "IDS_TAKE_PROFIT"]) await terminal.tap(ru[key]);
+  await page.setViewportSize({ width: 640, height: 360 });
+  await page.evaluate(() => document.documentElement.style.setProperty("font-size", "20px"));
+  await page.getByRole("dialog").getByText("AUDUSD").hover();
+  await page.mouse.wheel(0, 40);
+  const isWhole = (field: Element) => {
+    const { x, bottom } = field.getBoundingClientRect();
+    return document.elementFromPoint(x + 9, bottom - 3) === field;
+  };
+  const volume = page.getByRole("textbox", { name: ru.IDS_VOLUME });
+  await expect.poll(() => volume.evaluate(isWhole)).toBe(true);
 });
 
 test("a new price is taken, another one runs out, and a refusal is told", async () => {

@@ -8,7 +8,7 @@ import { InputRow } from "#/trading/dialog/InputRow";
 import { InstrumentLimitsButton } from "#/trading/dialog/InstrumentLimitsView";
 import { MarketLine } from "#/trading/dialog/MarketLine";
 import { SideChoice } from "#/trading/dialog/SideChoice";
-import { ColumnBreak, Pinned, TradeForm } from "#/trading/dialog/TradeForm";
+import { ColumnBreak, FirstColumn, Pinned, TradeForm } from "#/trading/dialog/TradeForm";
 import { ExitRows } from "#/trading/exits/ExitRows";
 import { InstrumentName } from "#/trading/lists/InstrumentName";
 import { PriceText } from "#/trading/prices/PriceText";
@@ -42,22 +42,24 @@ export function MakeDealView(props: CurrencyProps) {
         press: () => dialog.commit(),
       }}
     >
-      <Pinned>
-        <MarketLine name={<InstrumentName name={currency.name} />}>
-          <PriceText parts={market.parts} color={color} look="large" />
-        </MarketLine>
-      </Pinned>
-      <SideChoice buy={isBuy} disabled={processing} choose={(buy) => dialog.changeDirection(buy)} />
-      <InputRow label={loadString("IDS_VOLUME")}>
-        <VolumeInput
-          label={loadString("IDS_VOLUME")}
-          value={dialog.volume}
-          step={volume_step}
-          disabled={processing}
-          onChange={(text) => dialog.typeVolume(text)}
-          onFocus={dialog.leaveExits}
-        />
-      </InputRow>
+      <FirstColumn>
+        <Pinned>
+          <MarketLine name={<InstrumentName name={currency.name} />}>
+            <PriceText parts={market.parts} color={color} look="large" />
+          </MarketLine>
+        </Pinned>
+        <SideChoice buy={isBuy} disabled={processing} choose={(buy) => dialog.changeDirection(buy)} />
+        <InputRow label={loadString("IDS_VOLUME")}>
+          <VolumeInput
+            label={loadString("IDS_VOLUME")}
+            value={dialog.volume}
+            step={volume_step}
+            disabled={processing}
+            onChange={(text) => dialog.typeVolume(text)}
+            onFocus={dialog.leaveExits}
+          />
+        </InputRow>
+      </FirstColumn>
       <ColumnBreak />
       <ExitRows fields={dialog.exits} />
       <InputRow label={loadString("IDS_DEVIATION_PIPS")}>

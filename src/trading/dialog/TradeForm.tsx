@@ -28,6 +28,11 @@ export interface TradeFormProps {
 /** Where the second column begins on a low, wide screen. Elsewhere there is one. */
 export const ColumnBreak = () => <div className={styles.break} />;
 
+/** On a low, wide screen it stands still as a whole while the second one scrolls: its price alone would cover the rest. */
+export const FirstColumn = (props: { children: ReactNode }) => (
+  <div className={styles.first}>{props.children}</div>
+);
+
 /** Stays in sight while the rest scrolls. */
 export const Pinned = (props: { children: ReactNode }) => (
   <div className={styles.pinned}>{props.children}</div>
