@@ -169,6 +169,20 @@ test("a new price is taken, another one runs out, and a refusal is told", async 
   expect(await page.getByRole("dialog").count()).toBe(0);
 });
 
+test("a price that jumps under a slow finger on Confirm is asked about, not dealt at", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  await terminal.logIn();
+  await openDeal(terminal, "AUDUSD");
+  await terminal.control("Confirm").hover();
+  await page.waitForTimeout(450);
+  await page.mouse.down();
+  broker.setPrice(AUDUSD, broker.price(AUDUSD).bid + 0.005);
+  await page.waitForTimeout(1000);
+  await page.mouse.up();
+  await terminal.sees("New price expires in");
+});
+
 test("a held Enter sends one deal, and a line that is lost under the next one says so", async () => {
   const terminal = await openTerminal();
   const { broker, page } = terminal;

@@ -119,10 +119,16 @@ test.each([
     const dialog = open(desk);
     dialog.shown();
     dialog.touched();
+    desk.quote(1.15, 1.1502);
+    vi.advanceTimersByTime(3000);
+    dialog.touched();
     desk.quote(1.2, 1.2002);
+    dialog.lifted();
     vi.advanceTimersByTime(400);
     dialog.touched();
     desk.quote(1.3, 1.3002);
+    vi.advanceTimersByTime(2000);
+    dialog.lifted();
     vi.advanceTimersByTime(100);
     dialog.commit();
     expect(desk.sent).toMatchObject([asked]);

@@ -10,8 +10,10 @@ import { failureText } from "../texts";
 import { type RequoteOffer, requoteOffer } from "./requote";
 
 const NOTHING = 0 as OperId;
-/** No tap lasts longer. */
-const TAP_MS = 350;
+/** A finger that rests for longer means no price any more. */
+const TOUCH_MS = 3000;
+/** The click comes a moment after the finger has gone. */
+const CLICK_MS = 350;
 
 /** The events that a request ends with. */
 const results: ReadonlySet<ClOperType> = new Set([
@@ -69,13 +71,22 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
     super.removed();
   }
 
-  /** A finger comes down on an answer. Until it lifts, prices stand still: it means the one that it met. */
+  /** A finger comes down on an answer. Until its click, prices stand still: it means the one that it met. */
   touched(): void {
+    this.holdQuotes(TOUCH_MS);
+  }
+
+  /** The finger lifts, or moves on to scroll. */
+  lifted(): void {
+    if (this.touch !== undefined) this.holdQuotes(CLICK_MS);
+  }
+
+  private holdQuotes(time: number): void {
     clearTimeout(this.touch);
     this.touch = setTimeout(() => {
       this.touch = undefined;
       for (const quote of this.heldQuotes.splice(0)) this.onEvent(quote);
-    }, TAP_MS);
+    }, time);
   }
 
   override onProcess(event: AppEvent): boolean {

@@ -5,7 +5,8 @@ import type { TradeDialog } from "./TradeDialog";
 import styles from "./TradeForm.module.css";
 
 export interface TradeFormProps {
-  dialog: Pick<TradeDialog, "processing" | "cancelable" | "close"> & Partial<Pick<TradeDialog, "touched">>;
+  dialog: Pick<TradeDialog, "processing" | "cancelable" | "close"> &
+    Partial<Pick<TradeDialog, "touched" | "lifted">>;
   /** A text, or tabs in its place. */
   title: ReactNode;
   /** A button beside the title. */
@@ -49,6 +50,8 @@ export function TradeForm({ dialog, title, end, top, tall, confirm, children }: 
       onPointerDown={({ target }) => {
         if ((target as Element).closest("[data-answers]")) dialog.touched?.();
       }}
+      onPointerUp={() => dialog.lifted?.()}
+      onPointerLeave={() => dialog.lifted?.()}
     >
       <div className={styles.head}>
         {typeof title === "string" ? <h2 className={styles.title}>{title}</h2> : title}
