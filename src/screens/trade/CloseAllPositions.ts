@@ -10,6 +10,7 @@ import { _TVOLUME_NULL_, intIs_NL, parseBigID2, volumeIs_NL } from "#/core/nulls
 import { loadString } from "#/core/strings";
 import type { TPosition } from "#/protocol/model/positions";
 import { type RequoteOffer, requoteOffer } from "#/trading/dialog/requote";
+import { ANSWER_MS } from "#/trading/dialog/TradeDialog";
 import { type Deletion, deleteEverything, plainOrderNumbers } from "#/trading/orderGroups";
 import { failureText, isolated } from "#/trading/texts";
 
@@ -69,6 +70,8 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
   /** A new price was refused: whether to go on is to be asked. */
   private rejected = false;
   private started = false;
+  /** Runs while the answer to the request under way may still come. */
+  private patience: ReturnType<typeof setTimeout> | undefined;
   private aborted = false;
   private readonly balCurrency: string;
 
@@ -127,6 +130,11 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
     this.processNext();
   }
 
+  override removed(): void {
+    clearTimeout(this.patience);
+    super.removed();
+  }
+
   // the run
 
   /** The next request, the question whether to go on, or the end. */
@@ -144,9 +152,19 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
     this.redraw();
   }
 
+  /** A run that is to stop waits no longer for its last answer. Should that still come, the log tells it. */
+  private awaitAnswer(): void {
+    clearTimeout(this.patience);
+    this.patience = setTimeout(() => {
+      this.patience = undefined;
+      if (this.paused) this.processNext();
+    }, ANSWER_MS);
+  }
+
   /** False when there is nothing to do. */
   private sendRequest(entry: Entry): boolean {
     const { kernel } = this;
+    this.awaitAnswer();
     if ("deletion" in entry) {
       const { order, ids } = entry.deletion;
       const numbers = plainOrderNumbers(ids);
@@ -197,7 +215,6 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
 
   private finish(): void {
     this.finished = true;
-    this.entries = [];
     this.kernel.setRunning(false);
   }
 
@@ -301,6 +318,7 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
   private abort(): void {
     if (this.finished) return;
     this.finish();
+    this.entries = [];
     this.aborted = true;
     this.offer = undefined;
     this.description = loadString("IDS_OPER_FINISHED");
@@ -315,18 +333,20 @@ export class CloseAllPositions extends ListeningScreen<LongOperationProps> {
     this.redraw();
   }
 
-  /** "Break" ends the run after the request under way; at the end the button closes the form. */
+  /** "Break" ends the run after the request under way, or at once if no answer comes. Then it closes the form. */
   onCancel(): void {
     if (this.finished) {
       this.owner.cancel();
       return;
     }
     this.paused = true;
+    if (this.patience === undefined) this.processNext();
     this.redraw();
   }
 
   readonly offerAccepted = (): void => {
     this.offer = undefined;
+    this.awaitAnswer();
     this.add(loadString("IDS_NEW_PRICE_CONFIRMED"));
     this.show(modalEnum.nothing);
   };

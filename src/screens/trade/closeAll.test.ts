@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { ClOperType, TOrdSubtype, TOrdType } from "#/core/enums";
 import type { DealKey, InstrumentId, OperId } from "#/core/ids";
 import { _LONG_NULL_ } from "#/core/nulls";
@@ -113,6 +113,27 @@ test("a break lets the request under way end, and nothing follows it", () => {
   expect([run.finished, desk.log]).toEqual([false, []]);
   desk.raise(eClosePosition, { operId: underWay(run), text2: "Closed" });
   expect([run.logText, desk.sent.length]).toEqual(["\nClosed\n\nOperation stopped by user.\n", 1]);
+});
+
+test.each([
+  ["before", 5000],
+  ["after", 40_000],
+])("a break %s half a minute ends a run that is not answered; a late answer is still told", (_, pressed) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const desk = account();
+  const run = start(desk);
+  const operId = underWay(run);
+  vi.advanceTimersByTime(pressed);
+  expect(run.finished).toBe(false);
+  run.onCancel();
+  expect(run.finished).toBe(pressed > 30_000);
+  vi.advanceTimersByTime(30_000);
+  expect([run.finished, run.logText]).toEqual([true, "\n\nOperation stopped by user.\n"]);
+  desk.raise(eClosePosition, { operId, text2: "Closed" });
+  expect([run.logText, desk.sent.length]).toEqual(["\n\nOperation stopped by user.\n\n\nClosed", 1]);
+  run.onCancel();
+  expect(desk.log).toEqual(["closed"]);
 });
 
 test("a lost line ends the run for good and is told again after the logon", () => {

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { FormProps } from "#/app/kit/root";
 import { ClOperType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
@@ -95,6 +95,24 @@ test("an accepted offer keeps the dialog busy but lets it go; a refused one free
   dialog.offerRefused();
   dialog.confirm();
   expect([log, dialog.requestID]).toEqual([["sent", "sent"], 8]);
+});
+
+test("a dialog whose request is not answered in half a minute can be left, but sends no other", () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { dialog, log } = open();
+  dialog.confirm();
+  vi.advanceTimersByTime(20_000);
+  dialog.onProcess({ ...offer(7, new Int64(0, 0)), text2: "No money" });
+  dialog.confirm();
+  log.splice(0);
+  vi.advanceTimersByTime(29_000);
+  dialog.close();
+  expect(log).toEqual([]);
+  vi.advanceTimersByTime(1000);
+  dialog.confirm();
+  dialog.close();
+  expect([log, dialog.requestID]).toEqual([["closed"], 8]);
 });
 
 test("an answer without a price is a failure, and the user can try again", () => {

@@ -14,6 +14,8 @@ const NOTHING = 0 as OperId;
 const TOUCH_MS = 3000;
 /** The click comes a moment after the finger has gone. */
 const CLICK_MS = 350;
+/** A broker that has not answered by then may never do so: nobody has to wait for it any longer. */
+export const ANSWER_MS = 30_000;
 
 /** The events that a request ends with. */
 const results: ReadonlySet<ClOperType> = new Set([
@@ -37,6 +39,7 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
   focus = focusEnum.nothing;
   /** The broker's new price, while the user has not answered it. */
   offer: RequoteOffer | undefined;
+  private patience: ReturnType<typeof setTimeout> | undefined;
   private touch: ReturnType<typeof setTimeout> | undefined;
   private heldQuotes: AppEvent[] = [];
 
@@ -68,6 +71,7 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
 
   override removed(): void {
     clearTimeout(this.touch);
+    clearTimeout(this.patience);
     super.removed();
   }
 
@@ -179,6 +183,8 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
   }
 
   protected set(processing: boolean, cancelable: boolean): void {
+    clearTimeout(this.patience);
+    if (!cancelable) this.patience = setTimeout(() => this.set(true, true), ANSWER_MS);
     this.processing = processing;
     this.cancelable = cancelable;
     this.focus = focusEnum.nothing;

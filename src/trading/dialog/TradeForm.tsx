@@ -29,7 +29,7 @@ export interface TradeFormProps {
 /** Where the second column begins on a low, wide screen. Elsewhere there is one. */
 export const ColumnBreak = () => <div className={styles.break} />;
 
-/** On a low, wide screen it stands still as a whole while the second one scrolls: its price alone would cover the rest. */
+/** Stands still on a low, wide screen while the second one scrolls. Its price alone would cover the rest of it. */
 export const FirstColumn = (props: { children: ReactNode }) => (
   <div className={styles.first}>{props.children}</div>
 );
