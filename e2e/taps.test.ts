@@ -332,3 +332,18 @@ test("when a stop loss removes the row above, the finger opens no other position
   await finger.up();
   expect(await terminal.control("Close position").count()).toBe(0);
 });
+
+test("a finger that lifts a few pixels over an edge presses what it touched", async () => {
+  const terminal = await openTerminal();
+  const finger = await fingerOf(terminal);
+  await terminal.logIn();
+  await terminal.page.waitForTimeout(400);
+  const { x, y } = await placeOf(terminal, "AUDUSD");
+  const next = await placeOf(terminal, "EURUSD");
+  const edge = (y + next.y) / 2;
+  await finger.down({ x, y: edge - 3 });
+  await finger.move({ x, y: edge + 4 });
+  await finger.up();
+  await terminal.control("Make deal").waitFor();
+  expect(await terminal.page.getByRole("dialog").innerText()).toContain("AUDUSD");
+});

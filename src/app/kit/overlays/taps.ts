@@ -6,6 +6,8 @@ const SEEN_MS = 350;
 const LOOK_MS = 50;
 /** What moves by less is still what the finger meant. */
 const TREMBLE = 8;
+/** A finger that lifts no further away presses where it came down: so does the browser. */
+const ROLL = 12;
 /** Taps that follow each other sooner and nearer than this all mean what the first one met. */
 const HURRY = { ms: 450, way: 40 };
 
@@ -154,10 +156,12 @@ export function keepTapsTrue(): () => void {
 
   const lift = (event: TouchEvent) => {
     const [{ clientX, clientY }] = event.changedTouches;
-    const beneath = controlOf(document.elementFromPoint(clientX, clientY));
+    const isNear = Math.hypot(clientX - finger.x, clientY - finger.y) <= ROLL;
+    const [x, y] = isNear ? [finger.x, finger.y] : [clientX, clientY];
+    const beneath = controlOf(document.elementFromPoint(x, y));
     // The finger may lie a little beside what it touched: the browser has helped it.
     const lifted = beneath?.contains(finger.touched) ? finger.touched : beneath;
-    const isMeant = wasMeant(lifted, clientX, clientY);
+    const isMeant = wasMeant(lifted, x, y);
     // Neither a click nor the focus, nor a tap in the page of a frame.
     if (!isMeant && event.cancelable) event.preventDefault();
   };
