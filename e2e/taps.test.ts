@@ -347,3 +347,37 @@ test("a finger that lifts a few pixels over an edge presses what it touched", as
   await terminal.control("Make deal").waitFor();
   expect(await terminal.page.getByRole("dialog").innerText()).toContain("AUDUSD");
 });
+
+test("a row counts once its list rests, even if the page was too busy to see it move", async () => {
+  const terminal = await openTerminal({ height: 360 });
+  const { page } = terminal;
+  await terminal.logIn();
+  await page.waitForTimeout(400);
+  await page.evaluate(() => {
+    let timer = 0;
+    const work = () => {
+      const end = performance.now() + 250;
+      while (performance.now() < end);
+    };
+    document.addEventListener(
+      "scroll",
+      () => {
+        clearTimeout(timer);
+        timer = window.setTimeout(work, 20);
+      },
+      true,
+    );
+  });
+  const row = { x: 60, y: 200 };
+  const scrolled = page.evaluate(
+    () => new Promise((done) => document.addEventListener("scrollend", done, { capture: true, once: true })),
+  );
+  await page.mouse.move(row.x, row.y);
+  await page.mouse.wheel(0, 120);
+  await scrolled;
+  // While it moves, the list itself takes the taps.
+  const isReached = ({ x, y }: Place) => document.elementFromPoint(x, y)?.closest("button") !== null;
+  await page.waitForFunction(isReached, row);
+  await page.touchscreen.tap(row.x, row.y);
+  await terminal.control("Make deal").waitFor();
+});

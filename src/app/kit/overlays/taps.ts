@@ -34,6 +34,7 @@ let controls = new Map<Element, Control>();
 const finger = { x: 0, y: 0, first: 0, down: 0, up: 0, touched: null as Element | null, stopsList: false };
 /** Lists that the user moves, and when they last did: the finger knows where their rows have gone. */
 const scrolled = new Map<Node, number>();
+let lookedAt = 0;
 
 const nameOf = (element: Element): string =>
   element.matches("button, a")
@@ -74,7 +75,11 @@ function look(): boolean {
   const isDown = finger.up < finger.down;
   // The click comes a moment after the finger has gone.
   const needed = (isDown || now - finger.up < 1000 ? finger.down : now) - SEEN_MS;
-  for (const [list, time] of scrolled) if (now - time > 2 * LOOK_MS) scrolled.delete(list);
+  // A busy page looks late, and still finds the rows moved.
+  for (const [list, time] of scrolled) {
+    if (now - time > 2 * LOOK_MS && time < lookedAt) scrolled.delete(list);
+  }
+  lookedAt = now;
 
   const seen = new Map<Element, Control>();
   let isMoving = false;
