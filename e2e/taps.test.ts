@@ -381,3 +381,39 @@ test("a row counts once its list rests, even if the page was too busy to see it 
   await page.touchscreen.tap(row.x, row.y);
   await terminal.control("Make deal").waitFor();
 });
+
+test("when an order goes and the next moves up, a tap at the right end opens no other order's menu", async () => {
+  const terminal = await openTerminal();
+  const { broker, page } = terminal;
+  const { bid } = broker.price(GBPUSD);
+  const order = { instrument: GBPUSD, buy: true, limit: true, volume: 10_000 };
+  for (const way of [0.01, 0.02]) broker.addOrder("demo", { ...order, price: bid - way });
+  let answers: (() => void)[] | undefined;
+  await page.routeWebSocket(/./, (socket) => {
+    socket.connectToServer().onMessage((message) => {
+      if (answers) answers.push(() => socket.send(message));
+      else socket.send(message);
+    });
+  });
+  await page.reload();
+  await terminal.logIn();
+  await openPortfolio(terminal, "Orders");
+  const cards = terminal.control("GBPUSD");
+  await terminal.touch(cards.first());
+  await terminal.tap("Delete order");
+  answers = [];
+  await terminal.tap("Yes");
+  await page.waitForTimeout(800);
+  const gone = await cards.first().elementHandle();
+  const [first, second] = await Promise.all([cards.first().boundingBox(), cards.nth(1).boundingBox()]);
+  if (!first || !second) throw new Error("no cards");
+  for (const answer of answers) answer();
+  answers = undefined;
+  await page.waitForFunction((card) => !card?.isConnected, gone);
+  const place = { x: 330, y: first.y + (second.y - first.y) * 0.6 };
+  await page.touchscreen.tap(place.x, place.y);
+  await page.waitForTimeout(500);
+  expect(await terminal.control("Delete order").count()).toBe(0);
+  await page.touchscreen.tap(place.x, place.y);
+  await terminal.control("Delete order").waitFor();
+});

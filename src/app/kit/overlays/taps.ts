@@ -47,6 +47,18 @@ const controlOf = (element: EventTarget | null): Element | null =>
 const away = ({ left, top, right, bottom }: DOMRect, x: number, y: number): number =>
   Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom));
 
+/** What takes the taps for a control that shows, looked for once. A button may take those of its whole row. */
+const areas = new WeakMap<Element, Element>();
+
+function areaOf(element: Element): Element {
+  let area = areas.get(element);
+  if (area) return area;
+  const takesRow = getComputedStyle(element).getPropertyValue("--takesRow") !== "";
+  area = (takesRow && (element as HTMLElement).offsetParent) || element;
+  areas.set(element, area);
+  return area;
+}
+
 /** What scrolls a control, looked for once. */
 const scrollers = new WeakMap<Element, Element>();
 
@@ -84,8 +96,8 @@ function look(): boolean {
   const seen = new Map<Element, Control>();
   let isMoving = false;
   for (const element of document.querySelectorAll(CONTROLS)) {
-    const place = element.getBoundingClientRect();
-    if (place.width === 0 || element.closest(DEAF)) continue;
+    if (element.getBoundingClientRect().width === 0 || element.closest(DEAF)) continue;
+    const place = areaOf(element).getBoundingClientRect();
     const name = nameOf(element);
     const before = controls.get(element);
     const isScrolled = scrolled.size > 0 && [...scrolled.keys()].some((list) => list.contains(element));
