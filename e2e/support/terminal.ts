@@ -119,12 +119,13 @@ export class Terminal {
   async touch(thing: Locator, position?: { x: number; y: number }): Promise<void> {
     await thing.scrollIntoViewIfNeeded();
     await thing.evaluate(async (element) => {
-      let place = "";
+      let look = "";
       let since = 0;
       do {
         const { x, y, width } = element.getBoundingClientRect();
-        if (place !== `${x} ${y} ${width}`) since = performance.now();
-        place = `${x} ${y} ${width}`;
+        const isDead = element.matches(":disabled, [aria-disabled=true]");
+        if (look !== `${x} ${y} ${width} ${isDead}`) since = performance.now();
+        look = `${x} ${y} ${width} ${isDead}`;
         await new Promise(requestAnimationFrame);
       } while (performance.now() - since < 450);
     });
