@@ -18,8 +18,8 @@ interface Formula {
 }
 
 /**
- * The values of a series by bar index, 0 being the newest bar. Without a formula it stays empty, as all are by now: the
- * view computes what it draws, and a pane's own scale goes from 0 to 1.
+ * The values of a series by bar index, 0 being the newest bar. Without a formula it stays empty, and today no series has
+ * one: the view computes what it draws, and a pane's own scale goes from 0 to 1.
  */
 export class ValueCache {
   firstIndex = 0;
