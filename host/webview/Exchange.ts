@@ -33,7 +33,8 @@ interface Surroundings {
 /** One request of the browser's on its way to the real site, and the answer's head on its way back. */
 export class Exchange {
   readonly names: RelayedNames;
-  readonly view: View;
+  /** Another one once its line was lost. */
+  view: View;
   readonly cookies: Cookies | undefined;
   /** Set for a page, once the filter has let it pass. */
   load: Load | undefined;

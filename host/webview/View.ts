@@ -44,6 +44,11 @@ export class View {
     });
   }
 
+  /** One that is closing is still listed for a while. */
+  get isOpen(): boolean {
+    return this.socket.readyState === this.socket.OPEN;
+  }
+
   /** Resolves when the app has heard it, or can no longer. */
   tell(note: ToView): Promise<Verdict | undefined> {
     const id = ++this.lastId;

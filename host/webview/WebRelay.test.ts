@@ -166,14 +166,23 @@ describe("who is answered", () => {
 });
 
 describe("pages", () => {
-  test("nothing goes out on a no, or when the view's line ends without an answer", async () => {
-    const { app, page, view, socketTo, reached } = await setUp();
-    for (const verdict of [{ allowed: false, byApp: false }, undefined]) {
-      view.verdict = verdict;
-      expect((await page(`${BANK}/a?b`)).status).toBe(204);
-      expect(view.heard.splice(0)).toEqual([{ on: "filter", url: `${BANK}/a?b`, noted: true, posts: false }]);
-    }
+  test("nothing goes out on a no; when the view's line ends without an answer, a payment stays and a page is asked about on the next one", async () => {
+    const { app, page, view, own, socketTo, reached, openBrowser } = await setUp();
+    const question = { on: "filter", url: `${BANK}/a?b`, noted: true, posts: false };
+    view.verdict = { allowed: false, byApp: false };
+    expect((await page(`${BANK}/a?b`)).status).toBe(204);
+    view.verdict = undefined;
+    const waiting = page(`${BANK}/a?b`);
+    await once(view.socket, "close");
+    expect(view.heard).toEqual([question, question]);
+    for (const cookie of [own, ""]) expect((await page(BANK, { cookie }, "amount=5")).status).toBe(204);
     expect(reached()).toBe(0);
+
+    // Another browser's view has nothing to say about it.
+    const others = (await openBrowser("b")).view;
+    const next = await openBrowser("a");
+    expect((await waiting).text).toContain("/a?b");
+    expect([others.heard, next.view.heard[0], reached()]).toEqual([[], question, 1]);
 
     // Nor does a line that was long on its way take anything over from the browser's newer one.
     const open = (line: number) =>
@@ -237,6 +246,37 @@ describe("pages", () => {
     expect([view.heard.length, reached()]).toEqual([2, 2]);
   });
 
+  test("a receipt that comes while the phone sleeps is shown on the view's next line", async () => {
+    const { page, view, openBrowser, reached } = await setUp();
+    view.socket.removeAllListeners("message").on("message", (message) => {
+      const { id, on } = JSON.parse(String(message));
+      if (on === "shown") view.socket.terminate();
+      else view.socket.send(JSON.stringify({ id, verdict: view.verdict }));
+    });
+    const answered = vi.fn();
+    const receipt = page(withQuery(BANK, { "content-type": "text/html" }), {}, "amount=5").finally(answered);
+    await once(view.socket, "close");
+    expect((await page(BANK, {}, "amount=5")).status).toBe(204);
+    expect(answered).not.toHaveBeenCalled();
+    const next = await openBrowser("a");
+    expect((await receipt).text).toContain("amount=5");
+    expect([next.view.heard.map(({ on }) => on), reached()]).toEqual([["shown"], 1]);
+  });
+
+  test("a redirect that is followed on the view's next line still fills the view", async () => {
+    const { own, page, part, view, openBrowser } = await setUp();
+    const payment = await page(withQuery(BANK, { status: "303", location: "/receipt" }), {}, "amount=5");
+    view.socket.terminate();
+    const headers = {
+      "sec-fetch-dest": "iframe",
+      cookie: `${own}; quilo-worker=1; ${kept(payment.headers)}`,
+    };
+    const receipt = part(`${BANK}/receipt`, headers);
+    const next = await openBrowser("a");
+    await receipt;
+    expect(next.view.heard.map(({ on }) => on)).toEqual(["filter", "shown"]);
+  });
+
   test("a site's first page that comes while the phone sleeps is shown on the view's next line", async () => {
     const { page, part, view, own, openBrowser } = await setUp();
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
@@ -245,13 +285,12 @@ describe("pages", () => {
     const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie }, "amount=5");
     const [path] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
     const headers = { "sec-fetch-site": "same-origin", "sec-fetch-dest": "iframe" };
-    const resume = () => part(BANK + path, { ...headers, cookie: `${own}; ${kept(first.headers)}` });
     view.socket.terminate();
-    await vi.waitFor(async () => expect((await resume()).text).toContain("location.reload()"));
+    const resumed = part(BANK + path, { ...headers, cookie: `${own}; ${kept(first.headers)}` });
 
     vi.advanceTimersByTime(500_000);
     const next = await openBrowser("a");
-    const back = await resume();
+    const back = await resumed;
     const shown = await page(back.headers.location ?? "", { cookie: `${own}; ${kept(back.headers)}` });
     expect(shown.text).toContain("amount=5");
     expect(next.view.heard).toMatchObject([{ on: "shown" }]);

@@ -1,3 +1,4 @@
+import { EventEmitter, once } from "node:events";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import { text } from "node:stream/consumers";
@@ -24,6 +25,7 @@ const BRINGS_BACK_MS = 5000;
 export class WebRelay {
   private readonly firstVisits = new FirstVisits();
   private readonly handshakes = new Handshakes();
+  private readonly lines = new EventEmitter().setMaxListeners(0);
   /** That of the newest view; downloads go out with it too. */
   userAgentSuffix = "";
   private bringsBackAt = 0;
@@ -54,6 +56,7 @@ export class WebRelay {
     views.set(name, view);
     this.userAgentSuffix = suffix;
     socket.on("close", () => views.get(name) === view && views.delete(name));
+    this.lines.emit("open");
   }
 
   async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -65,15 +68,11 @@ export class WebRelay {
       return refuse(response, 403, "This address is for the terminal's web view alone");
     }
     const isPage = FRAMES.includes(destination);
-    const exchange = this.exchangeFor(request);
-    if (!exchange && isPage && request.url?.startsWith(`${HOST_PATH}resume?`)) {
-      // A page waits here until the view's line is back. A mere refresh does not load an address with a fragment anew.
-      const policy = `${INERT_POLICY}; script-src 'unsafe-inline'`;
-      response.writeHead(200, { "content-type": "text/html", "content-security-policy": policy });
-      return void response.end("<script>setTimeout(() => location.reload(), 1000)</script>");
-    }
-    if (!exchange) return isPage ? stay(response) : refuse(response, 403, "No web view is open");
     try {
+      // Nothing else waits: a payment could go out twice, and a script that asks synchronously would block the app.
+      if (isPage && isSafeToRepeat(request.method)) await this.openView(response);
+      const exchange = this.exchangeFor(request);
+      if (!exchange) return isPage ? stay(response) : refuse(response, 403, "No web view is open");
       if (exchange.relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, response);
       else if (request.headers["service-worker"]) refuse(response, 403, "No service workers of a site's own");
       else if (isPage && !exchange.cookies && !isSafeToRepeat(request.method)) {
@@ -82,7 +81,7 @@ export class WebRelay {
         stay(response);
       } else if (isPage && !exchange.cookies && this.bringBackCookie()) {
         response.writeHead(200, { "content-type": "text/html" }).end(TRY_AGAIN);
-      } else if (isPage) await servePage(exchange, this.firstVisits, response);
+      } else if (isPage) await servePage(exchange, this.firstVisits, response, this.openView);
       else if (exchange.isMixedContent) refuse(response, 403, "No plain http inside an https page");
       else await passPart(exchange, response);
     } catch {
@@ -132,12 +131,29 @@ export class WebRelay {
     return true;
   }
 
+  /** Resolves when the view that shows the page has a line. Rejects when nobody waits for the page any longer. */
+  private readonly openView = async (response: ServerResponse): Promise<View> => {
+    const signal = whileAwaited(response);
+    let view = this.viewOf(response.req);
+    while (!view) {
+      await once(this.lines, "open", { signal });
+      view = this.viewOf(response.req);
+    }
+    return view;
+  };
+
+  private viewOf(request: IncomingMessage): View | undefined {
+    const names = RelayedNames.around(request.headers.host ?? "");
+    const browser = this.browsers.of(request);
+    const views = browser ? [...browser.views.values()] : this.browsers.openViews();
+    return views.findLast(({ name, isOpen }) => isOpen && name === names?.view);
+  }
+
   private exchangeFor(request: IncomingMessage): Exchange | undefined {
     const { host = "" } = request.headers;
     const names = RelayedNames.around(host);
     const browser = this.browsers.of(request);
-    const views = browser ? [...browser.views.values()] : this.browsers.openViews();
-    const view = views.findLast(({ name }) => name === names?.view);
+    const view = this.viewOf(request);
     const relayed = request.url?.startsWith("/") ? parseAddress(`http://${host}${request.url}`) : undefined;
     const url = names?.toReal(relayed);
     if (!names || !view || !relayed || !url) return undefined;

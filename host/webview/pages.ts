@@ -3,8 +3,8 @@ import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from "node:
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
 import { parseAddress } from "#/platform/relayedNames";
-import { frameNote, type ToView } from "#/platform/webViewMessages";
-import { redirectOf, unpacked, whileAwaited } from "../outside";
+import { frameNote, frameNoteLine, type ToView } from "#/platform/webViewMessages";
+import { isSafeToRepeat, redirectOf, unpacked, whileAwaited } from "../outside";
 import { stay } from "../refusals";
 import type { Exchange } from "./Exchange";
 import type { FirstVisits } from "./FirstVisits";
@@ -19,11 +19,15 @@ const STEP = { ...HTML, "referrer-policy": "no-referrer" };
 const SHOWN_AS_IT_IS =
   /^(image\/(png|jpeg|gif|webp|avif|svg)|video\/(mp4|webm)|audio\/|text\/(plain|xml)|application\/(json|xml|xhtml))/i;
 
+/** Resolves when the view has a line, maybe another one. */
+type OpenView = (response: ServerResponse) => Promise<View>;
+
 /** The way of a page: the filter, the site, the service worker on a first visit, and the page script. */
 export async function servePage(
   exchange: Exchange,
   visits: FirstVisits,
   response: ServerResponse,
+  openView: OpenView,
 ): Promise<void> {
   const held = visits.take(exchange);
   const { view, names, url, relayed } = exchange;
@@ -31,9 +35,13 @@ export async function servePage(
   const notes = [frameNote(names.view, relayed), frameNote(names.view)];
   const noted = notes.some((note) => exchange.hasCookie(note));
   exchange.load = await view.admit(url, noted, exchange.request.method === "POST");
+  if (!view.isOpen && !exchange.load && isSafeToRepeat(exchange.request.method)) {
+    exchange.view = await openView(response);
+    return servePage(exchange, visits, response, openView);
+  }
   if (!exchange.load || exchange.isMixedContent) return stay(response);
   if (exchange.fillsView) view.expect(response);
-  await new Page(exchange, visits, response).serve();
+  await new Page(exchange, visits, response, openView).serve();
 }
 
 /**
@@ -62,6 +70,7 @@ class Page {
     private readonly exchange: Exchange,
     private readonly visits: FirstVisits,
     private readonly response: ServerResponse,
+    private readonly openView: OpenView,
   ) {
     this.url = exchange.url.href;
   }
@@ -97,6 +106,8 @@ class Page {
       // Asked after the step, an address for another place would leave the tiny page on show.
       if (byStep && !(await exchange.view.tell(filter))?.allowed) return stay(response);
       exchange.view.redirect(real, byStep && exchange.load === "view" ? "step" : exchange.load);
+      // A phone that sleeps follows it on the view's next line, which knows nothing of it.
+      if (exchange.fillsView) response.appendHeader("set-cookie", frameNoteLine(exchange.names, next));
       if (byStep) {
         return void response.writeHead(200, exchange.headersForBrowser(STEP)).end(stepTo(next));
       }
@@ -122,8 +133,10 @@ class Page {
 
     const { "content-encoding": _encoding, "content-length": _length, ...rest } = headers;
     const page = await buffer(unpacked(answer, exchange.fillsView ? LONGEST_PAGE : LONGEST_IN_FRAME));
-    const show = async (to: ServerResponse, view: View) => {
+    const show = async (to: ServerResponse, view: View): Promise<void> => {
       await this.report({ on: "shown", url, status }, view);
+      // The browser would get none of the page's parts.
+      if (!view.isOpen) return show(to, await this.openView(to));
       await this.write(to, status, { ...rest, "content-type": type }, page);
     };
     if (!this.visits.isFirst(exchange)) return show(response, exchange.view);

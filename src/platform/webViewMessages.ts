@@ -1,4 +1,5 @@
 import type { WebViewName } from "./platform";
+import type { RelayedNames } from "./relayedNames";
 
 /** What the host asks and tells a web view over its socket. It waits for an answer to each, so nothing overtakes them. */
 export type ToView =
@@ -41,3 +42,7 @@ export function frameNote(view: WebViewName, to?: URL): string {
     digest = (Math.imul(digest, 31) + letter.charCodeAt(0)) >>> 0;
   return `quilo-${view}=${digest}`;
 }
+
+/** For a page, its frame or the host to set before the navigation. */
+export const frameNoteLine = ({ app, view }: RelayedNames, to?: URL): string =>
+  `${frameNote(view, to)}; Domain=${app.split(":")[0]}; Path=/; Max-Age=5`;

@@ -1,6 +1,6 @@
 import type { DeviceWebView, WebViewListener, WebViewOptions } from "#/platform";
 import { parseAddress, RelayedNames } from "#/platform/relayedNames";
-import type { FromPage, ToView, Verdict } from "#/platform/webViewMessages";
+import { type FromPage, frameNoteLine, type ToView, type Verdict } from "#/platform/webViewMessages";
 import { guards, hasTapped } from "../backKey";
 import { KEPT_OUT, renewCookies } from "../hostSocket";
 import { openUrl } from "../openUrl";
@@ -105,6 +105,9 @@ export class RelayedWebView implements DeviceWebView {
       if (this.wanted !== url) return;
       if (!open) return this.fail(url);
       this.arrived = false;
+      // Should the line be lost now, the host asks again about it on the next one, when it is no longer wanted.
+      // biome-ignore lint/suspicious/noDocumentCookie: the page is asked for at once
+      document.cookie = frameNoteLine(this.names, relayed);
       if (anew || !this.frame?.contentWindow) this.createFrame(url, relayed);
       else this.frame.contentWindow.location.replace(relayed);
     });

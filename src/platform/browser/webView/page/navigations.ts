@@ -1,7 +1,6 @@
-import { frameNote } from "#/platform/webViewMessages";
+import { frameNoteLine } from "#/platform/webViewMessages";
 import { fillsView, names, relayed, setBrowserCookie, tellApp } from "./place";
 
-const NOTE_SECONDS = 5;
 const { submit } = HTMLFormElement.prototype;
 const parentName = new URL(`http://${names.app}`).hostname;
 const path = () => location.pathname + location.search + location.hash;
@@ -59,7 +58,7 @@ function onNavigate(event: NavigateEvent): void {
 }
 
 function noteFrame(to?: URL): void {
-  setBrowserCookie(`${frameNote(names.view, to)}; Domain=${parentName}; Path=/; Max-Age=${NOTE_SECONDS}`);
+  setBrowserCookie(frameNoteLine(names, to));
 }
 
 /** The app lets nothing but its sites into the view's own frame, save a blank page into the in-app browser. */
