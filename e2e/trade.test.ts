@@ -204,7 +204,7 @@ test("a held Enter sends one deal, and a line that is lost under the next one sa
   await terminal.tap("Confirm");
   await expect.poll(deals).toBe(2);
   broker.cutLines();
-  await terminal.sees("before the server answered");
+  await terminal.sees("The server has not answered");
 });
 
 test("Enter and Space, pressed twice or held, answer nothing unread and repeat nothing", async () => {

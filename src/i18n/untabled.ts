@@ -31,7 +31,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "The connection ended during the phone password change for login %1$s. The phone password may have been changed. If the old one no longer works, your broker can help.",
     IDS_NO_RECORDS: "No records",
     IDS_REQUEST_UNANSWERED:
-      "The connection was lost before the server answered. Check your positions and orders before you repeat the request.",
+      "The server has not answered the request. Check your positions and orders before you repeat it.",
     IDS_SAVE_FILE: "Save file",
     IDS_SECTIONS: "Sections",
     IDS_SINGLE: "Single",
@@ -59,7 +59,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "Соединение прервалось во время смены телефонного пароля для логина %1$s. Возможно, телефонный пароль уже изменен. Если старый больше не подходит, обратитесь к брокеру.",
     IDS_NO_RECORDS: "Записей нет",
     IDS_REQUEST_UNANSWERED:
-      "Соединение прервалось до ответа сервера. Прежде чем повторить запрос, проверьте позиции и ордера.",
+      "Сервер не ответил на запрос. Прежде чем повторить его, проверьте позиции и ордера.",
     IDS_SAVE_FILE: "Сохранить файл",
     IDS_SECTIONS: "Разделы",
     IDS_START_AGAIN: "Терминал закрыт. Нажмите, чтобы запустить снова.",
@@ -87,7 +87,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "La conexión se cerró durante el cambio de contraseña de teléfono de la cuenta %1$s. Es posible que la contraseña de teléfono haya cambiado. Si la anterior ya no funciona, su broker puede ayudarle.",
     IDS_NO_RECORDS: "No hay registros",
     IDS_REQUEST_UNANSWERED:
-      "Se perdió la conexión antes de que respondiera el servidor. Compruebe sus posiciones y órdenes antes de repetir la solicitud.",
+      "El servidor no ha respondido a la solicitud. Compruebe sus posiciones y órdenes antes de repetirla.",
     IDS_SAVE_FILE: "Guardar archivo",
     IDS_SECTIONS: "Secciones",
     IDS_SHOW_ASK_LINE: "Mostrar línea Ask",
@@ -115,7 +115,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "ログイン%1$sの電話パスワード変更中に接続が終了しました。電話パスワードはすでに変更された可能性があります。今までの電話パスワードが使えない場合は、ブローカーにお問い合わせ下さい。",
     IDS_NO_RECORDS: "記録はありません",
     IDS_REQUEST_UNANSWERED:
-      "サーバーの応答前に接続が切れました。再度依頼する前に、ポジションと注文を確認して下さい。",
+      "ご依頼に対するサーバーの応答がありません。再度依頼する前に、ポジションと注文を確認して下さい。",
     IDS_SAVE_FILE: "ファイルを保存",
     IDS_SECTIONS: "セクション",
     IDS_SHOW_ASK_LINE: "買値ラインを表示",
@@ -144,7 +144,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "Kết nối đã kết thúc trong khi đổi mật khẩu điện thoại của login %1$s. Mật khẩu điện thoại có thể đã được đổi. Nếu mật khẩu cũ không còn dùng được, hãy liên hệ Broker để được hỗ trợ.",
     IDS_NO_RECORDS: "Không có bản ghi nào",
     IDS_REQUEST_UNANSWERED:
-      "Mất kết nối trước khi máy chủ trả lời. Hãy kiểm tra vị trí và lệnh trước khi gửi lại yêu cầu.",
+      "Máy chủ chưa trả lời yêu cầu của bạn. Hãy kiểm tra vị trí và lệnh trước khi gửi lại.",
     IDS_SAVE_FILE: "Lưu tệp",
     IDS_SECTIONS: "Các mục",
     IDS_SHOW_ASK_LINE: "Hiện đường Ask",
@@ -171,7 +171,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "%1$s logininin Trading desk ID numarası değiştirilirken bağlantı sona erdi. Numara değişmiş olabilir. Eski numara artık çalışmıyorsa broker size yardımcı olabilir.",
     IDS_NO_RECORDS: "Kayıt yok",
     IDS_REQUEST_UNANSWERED:
-      "Sunucu yanıt vermeden bağlantı koptu. Talebi yinelemeden önce pozisyonlarınızı ve emirlerinizi kontrol edin.",
+      "Sunucu talebinize yanıt vermedi. Talebi yinelemeden önce pozisyonlarınızı ve emirlerinizi kontrol edin.",
     IDS_SAVE_FILE: "Dosyayı kaydet",
     IDS_SECTIONS: "Bölümler",
     IDS_SHOW_ASK_LINE: "Ask çizgisini göster",
@@ -199,7 +199,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "A conexão foi encerrada durante a alteração da senha telefônica do login %1$s. A senha telefônica pode ter sido alterada. Se a anterior não funcionar mais, sua corretora pode ajudar.",
     IDS_NO_RECORDS: "Nenhum registro",
     IDS_REQUEST_UNANSWERED:
-      "A conexão caiu antes da resposta do servidor. Verifique suas posições e ordens antes de repetir a solicitação.",
+      "O servidor não respondeu à solicitação. Verifique suas posições e ordens antes de repeti-la.",
     IDS_SAVE_FILE: "Salvar arquivo",
     IDS_SECTIONS: "Seções",
     IDS_SHOW_ASK_LINE: "Mostrar linha Ask",
@@ -228,7 +228,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "La connexion a pris fin pendant le changement du mot de passe téléphonique du login %1$s. Le mot de passe téléphonique a peut-être été changé. Si l'ancien ne fonctionne plus, votre courtier peut vous aider.",
     IDS_NO_RECORDS: "Aucun enregistrement",
     IDS_REQUEST_UNANSWERED:
-      "La connexion a été perdue avant la réponse du serveur. Vérifiez vos positions et vos ordres avant de répéter la demande.",
+      "Le serveur n'a pas répondu à la demande. Vérifiez vos positions et vos ordres avant de la répéter.",
     IDS_SAVE_FILE: "Enregistrer le fichier",
     IDS_SECTIONS: "Sections",
     IDS_SHOW_ASK_LINE: "Afficher la ligne Ask",
@@ -255,7 +255,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
       "اتصال هنگام تغییر رمز تلفنی نام کاربری %1$s قطع شد. ممکن است رمز تلفنی تغییر کرده باشد. اگر رمز قبلی دیگر کار نمی کند، بروکر می تواند به شما کمک کند.",
     IDS_NO_RECORDS: "رکوردی وجود ندارد",
     IDS_REQUEST_UNANSWERED:
-      "اتصال پیش از پاسخ سرور قطع شد. پیش از تکرار درخواست، معامله ها و سفارش های خود را بررسی کنید.",
+      "سرور به درخواست شما پاسخ نداده است. پیش از تکرار آن، معامله ها و سفارش های خود را بررسی کنید.",
     IDS_SAVE_FILE: "ذخیره فایل",
     IDS_SECTIONS: "بخش‌ها",
     IDS_SHOW_ASK_LINE: "نمایش خط Ask",
@@ -281,7 +281,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_PHONE_PASSWORD_UNANSWERED:
       "انتهى الاتصال أثناء تغيير كلمة مرور الهاتف لاسم المستخدم %1$s. ربما تم تغيير كلمة مرور الهاتف. إذا لم تعد القديمة تعمل، يمكن للوسيط مساعدتك.",
     IDS_NO_RECORDS: "لا توجد سجلات",
-    IDS_REQUEST_UNANSWERED: "انقطع الاتصال قبل أن يجيب الخادم. راجع مراكزك وأوامرك قبل تكرار الطلب.",
+    IDS_REQUEST_UNANSWERED: "لم يصل رد الخادم على الطلب. راجع مراكزك وأوامرك قبل تكراره.",
     IDS_SAVE_FILE: "حفظ الملف",
     IDS_SECTIONS: "الأقسام",
     IDS_SHOW_ASK_LINE: "إظهار خط الطلب",
@@ -307,7 +307,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_PHONE_PASSWORD_UNANSWERED:
       "連接在更改用戶名 %1$s 的電話密碼時中斷. 電話密碼可能已更改. 如果原密碼無法使用, 請聯絡您的經紀商.",
     IDS_NO_RECORDS: "沒有記錄",
-    IDS_REQUEST_UNANSWERED: "連接在伺服器回應前中斷. 重複申請前請先檢查頭寸和訂單.",
+    IDS_REQUEST_UNANSWERED: "伺服器尚未回應您的申請. 重複申請前請先檢查頭寸和訂單.",
     IDS_SAVE_FILE: "儲存檔案",
     IDS_SECTIONS: "版塊",
     IDS_SHOW_ASK_LINE: "顯示買價線",
@@ -333,7 +333,7 @@ export const untabled: Readonly<Record<string, Texts>> = {
     IDS_PHONE_PASSWORD_UNANSWERED:
       "连接在更改用户名 %1$s 的电话密码时中断. 电话密码可能已更改. 如果原密码无法使用, 请联系您的经纪商.",
     IDS_NO_RECORDS: "没有记录",
-    IDS_REQUEST_UNANSWERED: "连接在服务器回应前中断. 重复申请前请先检查头寸和订单.",
+    IDS_REQUEST_UNANSWERED: "服务器尚未回应您的申请. 重复申请前请先检查头寸和订单.",
     IDS_SAVE_FILE: "保存文件",
     IDS_SECTIONS: "版块",
     IDS_SHOW_ASK_LINE: "显示买价线",

@@ -1,8 +1,10 @@
-import { expect, onTestFinished, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import type { FormProps } from "#/app/kit/root";
+import { dismissTopDialog, openDialogs } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import { type AppEvent, appEvent } from "#/core/events";
 import { Int64, type OperId } from "#/core/ids";
+import { loadString } from "#/core/strings";
 import { TradeDialog } from "./TradeDialog";
 
 class Sale extends TradeDialog {
@@ -58,6 +60,8 @@ const offer = (operId: number, req = new Int64(5, 1)): AppEvent =>
 
 const isDisabled = appEvent(ClOperType.eIsDisabled);
 
+afterEach(dismissTopDialog);
+
 test("two taps in one turn send one request, and the dialog cannot be left until its outcome", () => {
   const { dialog, log } = open();
   dialog.confirm();
@@ -97,7 +101,7 @@ test("an accepted offer keeps the dialog busy but lets it go; a refused one free
   expect([log, dialog.requestID]).toEqual([["sent", "sent"], 8]);
 });
 
-test("a dialog whose request is not answered in half a minute can be left, but sends no other", () => {
+test("a dialog whose request is not answered in half a minute can be left, and says so, but sends no other", () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { dialog, log } = open();
@@ -108,11 +112,35 @@ test("a dialog whose request is not answered in half a minute can be left, but s
   log.splice(0);
   vi.advanceTimersByTime(29_000);
   dialog.close();
-  expect(log).toEqual([]);
+  expect([log, openDialogs()]).toEqual([[], []]);
   vi.advanceTimersByTime(1000);
   dialog.confirm();
   dialog.close();
   expect([log, dialog.requestID]).toEqual([["closed"], 8]);
+  expect(openDialogs()).toMatchObject([{ text: loadString("IDS_REQUEST_UNANSWERED") }]);
+});
+
+type Opened = ReturnType<typeof open>;
+
+test.each<[string, number, (opened: Opened) => void]>([
+  ["its new price was accepted", 1, ({ dialog }) => dialog.offerAccepted()],
+  ["its new price was refused", 0, ({ dialog }) => dialog.offerRefused()],
+  [
+    "the line was lost, which the root tells",
+    0,
+    ({ dialog, kernel }) => {
+      dialog.offerAccepted();
+      kernel.connected = false;
+    },
+  ],
+])("a request that is left when %s is called unanswered %i times", (_, times, end) => {
+  const opened = open();
+  const { dialog, log } = opened;
+  dialog.confirm();
+  dialog.onProcess(offer(7));
+  end(opened);
+  dialog.close();
+  expect([log, openDialogs().length]).toEqual([["sent", "closed"], times]);
 });
 
 test("an answer without a price is a failure, and the user can try again", () => {

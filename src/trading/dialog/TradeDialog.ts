@@ -1,5 +1,6 @@
 import { ListeningScreen } from "#/app/kit/ListeningScreen";
 import type { FormProps } from "#/app/kit/root";
+import { messageBox } from "#/core/dialogs";
 import { ClOperType } from "#/core/enums";
 import type { AppEvent } from "#/core/events";
 import { sprintf } from "#/core/format";
@@ -148,9 +149,14 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
     if (this.requestID === NOTHING && this.kernel.isConnected()) this.unblock();
   }
 
-  /** The Cancel button. */
+  /** The Cancel button. The request that it leaves may still be carried out: who does not know that repeats it. */
   close(): void {
-    if (this.cancelable) this.owner.cancel();
+    if (!this.cancelable) return;
+    // What a lost line leaves unanswered is told by the root.
+    if (this.requestID !== NOTHING && this.kernel.isConnected()) {
+      messageBox(loadString("IDS_REQUEST_UNANSWERED"));
+    }
+    this.owner.cancel();
   }
 
   /** The request has failed: the input stays for another attempt. The header may name a kind of order. */
