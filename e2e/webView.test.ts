@@ -160,7 +160,7 @@ test("forms, new windows and the page's own history stay in the view", async () 
 });
 
 test("a payment that is tapped again before the site has answered goes out once", async () => {
-  const { page, home, asked } = await openArea({
+  const { terminal, page, home, asked } = await openArea({
     [`${AREA}/en`]: `Home <form method="post" action="/slow"><button>Pay</button></form>`,
   });
   const payments = () => asked.filter((address) => address === `${AREA}/slow`).length;
@@ -176,7 +176,7 @@ test("a payment that is tapped again before the site has answered goes out once"
 
   // The site has answered, with nothing to show: the next tap is another payment.
   await page.getByTitle("Personal area").and(page.locator(":not([inert])")).waitFor();
-  await tap();
+  await terminal.touch(home.getByText("Pay"));
   await expect.poll(payments).toBe(2);
 });
 
