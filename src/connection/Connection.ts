@@ -20,7 +20,7 @@ import * as logon from "./logon/logon";
 import { type NewDemoAccount, requestNewDemoAccount } from "./logon/newAccount";
 import { getLocale, setLanguage } from "./settings/language";
 import * as settings from "./settings/settings";
-import { TRADING } from "./trading/registry";
+import { NO_REQUEST, TRADING } from "./trading/registry";
 import type {
   ActivationOrderChange,
   ActivationOrderRequest,
@@ -346,9 +346,8 @@ export class Connection extends Engine implements Kernel {
     return this.registry.takeLost(isPhone ? ClOperType.eChangePhonePassword : ClOperType.eChangePassword);
   }
 
-  /** The user has read which requests were left unanswered. */
-  unansweredRead(): void {
-    unanswered.unansweredRead(this);
+  unansweredRead(operId = NO_REQUEST): void {
+    unanswered.unansweredRead(this, operId);
   }
 
   setRunning(on: boolean): void {

@@ -105,6 +105,8 @@ interface Trading {
   deleteOrder(currency: InstrumentId, order: OrderId, description: string): OperId;
   /** A run of closings or deletions begins or ends. Should the app be lost in it, the next logon says so. */
   setRunning(on: boolean): void;
+  /** The user has read which requests a line has left unanswered, or that this one still is. It is not told again. */
+  unansweredRead(operId?: OperId): void;
 }
 
 interface Chart {

@@ -280,6 +280,7 @@ test.each<[string, boolean, Step[]]>([
   ["was refused", false, [(operId) => account.tell(new TranCliOperErr({ operId, errCode: 5 }))]],
   ["got a new price", false, [offered]],
   ["got one and rejected it", false, [offered, (id) => account.engine.rejectBrokerPrice(EURUSD, id, reqId)]],
+  ["was left, and read to be unanswered", false, [(id) => account.engine.unansweredRead(id)]],
   ["got one and took it", true, [offered, (id) => account.engine.confirmBrokerPrice(EURUSD, id, reqId)]],
 ])("the line, or the app, ends over a deal that %s: unanswered is %s", async (_, lost, steps) => {
   const { engine, line, root } = account;

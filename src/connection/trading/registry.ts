@@ -18,7 +18,10 @@ const GRAVE: readonly ClOperType[] = [...TRADING, ClOperType.eChangePhonePasswor
 
 /** A request that waits for its answer. */
 export class TRequest {
-  /** The server has refused it or offered another price: nothing comes of it unless the user goes on. */
+  /**
+   * The server has refused it or offered another price: nothing comes of it unless the user goes on. Or the user knows
+   * that it is unanswered.
+   */
   replied = false;
 
   constructor(

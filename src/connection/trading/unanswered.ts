@@ -1,4 +1,5 @@
 import type { ClOperType } from "#/core/enums";
+import type { OperId } from "#/core/ids";
 import { getSettingList, setSettingValue } from "#/core/settings";
 import type { Engine } from "../Engine";
 import { REG_UNANSWERED } from "../settings/names";
@@ -32,7 +33,8 @@ export async function recallUnanswered(engine: Engine): Promise<void> {
   for (const type of types) engine.registry.lose(Number(type) as ClOperType);
 }
 
-export function unansweredRead(engine: Engine): void {
+export function unansweredRead(engine: Engine, operId: OperId): void {
+  engine.getRequest(operId, false).replied = true;
   engine.registry.unread = false;
   noteUnanswered(engine);
 }

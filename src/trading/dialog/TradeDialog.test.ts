@@ -36,6 +36,7 @@ function open(operIds: number[] = [7, 8]) {
       log.push("sent");
       return (operIds.shift() ?? 0) as OperId;
     },
+    unansweredRead: (operId: OperId) => log.push(`read ${operId}`),
   };
   const root = {
     kernel,
@@ -118,6 +119,8 @@ test("a dialog whose request is not answered in half a minute can be left, and s
   dialog.close();
   expect([log, dialog.requestID]).toEqual([["closed"], 8]);
   expect(openDialogs()).toMatchObject([{ text: loadString("IDS_REQUEST_UNANSWERED") }]);
+  dismissTopDialog();
+  expect(log).toEqual(["closed", "read 8"]);
 });
 
 type Opened = ReturnType<typeof open>;

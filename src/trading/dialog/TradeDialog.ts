@@ -153,8 +153,9 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
   close(): void {
     if (!this.cancelable) return;
     // What a lost line leaves unanswered is told by the root.
-    if (this.requestID !== NOTHING && this.kernel.isConnected()) {
-      messageBox(loadString("IDS_REQUEST_UNANSWERED"));
+    const { requestID, kernel } = this;
+    if (requestID !== NOTHING && kernel.isConnected()) {
+      messageBox(loadString("IDS_REQUEST_UNANSWERED"), () => kernel.unansweredRead(requestID));
     }
     this.owner.cancel();
   }
