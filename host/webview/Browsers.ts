@@ -10,6 +10,7 @@ const KEPT_UNUSED_MS = 180 * 86_400_000;
 
 /** One in which the terminal runs: its open web views, and what the sites know it by. */
 export interface Browser {
+  /** By name. One that has lost its line stays until the next one comes. */
   readonly views: Map<string, View>;
   readonly cookies: Cookies;
   readonly posts: Posts;
@@ -65,7 +66,7 @@ export class Browsers {
     return undefined;
   }
 
-  openViews(): View[] {
+  allViews(): View[] {
     return [...this.known.values()].flatMap(({ views }) => [...views.values()]);
   }
 

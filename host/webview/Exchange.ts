@@ -33,7 +33,7 @@ interface Surroundings {
 /** One request of the browser's on its way to the real site, and the answer's head on its way back. */
 export class Exchange {
   readonly names: RelayedNames;
-  /** Another one once its line was lost. */
+  /** Another one once a page had to wait for its line. */
   view: View;
   readonly cookies: Cookies | undefined;
   /** Set for a page, once the filter has let it pass. */

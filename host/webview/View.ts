@@ -44,7 +44,7 @@ export class View {
     });
   }
 
-  /** One that is closing is still listed for a while. */
+  /** False while its line is lost. The next one is another view's. */
   get isOpen(): boolean {
     return this.socket.readyState === this.socket.OPEN;
   }

@@ -246,21 +246,25 @@ describe("pages", () => {
     expect([view.heard.length, reached()]).toEqual([2, 2]);
   });
 
-  test("a receipt that comes while the phone sleeps is shown on the view's next line", async () => {
-    const { page, view, openBrowser, reached } = await setUp();
+  test("a receipt that comes while the phone sleeps is whole, but nothing is posted before the view's next line", async () => {
+    const { page, part, view, relayed, socketTo, reached } = await setUp();
     view.socket.removeAllListeners("message").on("message", (message) => {
       const { id, on } = JSON.parse(String(message));
       if (on === "shown") view.socket.terminate();
       else view.socket.send(JSON.stringify({ id, verdict: view.verdict }));
     });
-    const answered = vi.fn();
-    const receipt = page(withQuery(BANK, { "content-type": "text/html" }), {}, "amount=5").finally(answered);
-    await once(view.socket, "close");
-    expect((await page(BANK, {}, "amount=5")).status).toBe(204);
-    expect(answered).not.toHaveBeenCalled();
-    const next = await openBrowser("a");
-    expect((await receipt).text).toContain("amount=5");
-    expect([next.view.heard.map(({ on }) => on), reached()]).toEqual([["shown"], 1]);
+    expect((await page(withQuery(BANK, { "content-type": "text/html" }), {}, "amount=5")).text).toContain(
+      "5",
+    );
+    const parts = [
+      part(BANK),
+      part(BANK, { cookie: "" }),
+      part(BANK, {}, "amount=5"),
+      page(BANK, {}, "amount=5"),
+    ];
+    expect((await Promise.all(parts)).map(({ status }) => status)).toEqual([200, 200, 403, 204]);
+    expect(await refusalOf(socketTo(relayed(BANK), relayed(BANK).origin))).toContain("403");
+    expect(reached()).toBe(3);
   });
 
   test("a redirect that is followed on the view's next line still fills the view", async () => {

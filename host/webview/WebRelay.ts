@@ -52,10 +52,8 @@ export class WebRelay {
       page: this.files.get(page),
       worker: this.files.get(worker),
     });
-    const { views } = this.browsers.open(query.get("browser") ?? "");
-    views.set(name, view);
+    this.browsers.open(query.get("browser") ?? "").views.set(name, view);
     this.userAgentSuffix = suffix;
-    socket.on("close", () => views.get(name) === view && views.delete(name));
     this.lines.emit("open");
   }
 
@@ -68,11 +66,9 @@ export class WebRelay {
       return refuse(response, 403, "This address is for the terminal's web view alone");
     }
     const isPage = FRAMES.includes(destination);
+    const exchange = this.exchangeFor(request);
+    if (!exchange) return isPage ? stay(response) : refuse(response, 403, "No web view is open");
     try {
-      // Nothing else waits: a payment could go out twice, and a script that asks synchronously would block the app.
-      if (isPage && isSafeToRepeat(request.method)) await this.openView(response);
-      const exchange = this.exchangeFor(request);
-      if (!exchange) return isPage ? stay(response) : refuse(response, 403, "No web view is open");
       if (exchange.relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, response);
       else if (request.headers["service-worker"]) refuse(response, 403, "No service workers of a site's own");
       else if (isPage && !exchange.cookies && !isSafeToRepeat(request.method)) {
@@ -83,7 +79,10 @@ export class WebRelay {
         response.writeHead(200, { "content-type": "text/html" }).end(TRY_AGAIN);
       } else if (isPage) await servePage(exchange, this.firstVisits, response, this.openView);
       else if (exchange.isMixedContent) refuse(response, 403, "No plain http inside an https page");
-      else await passPart(exchange, response);
+      else if (!exchange.view.isOpen && !isSafeToRepeat(request.method)) {
+        // As it wakes, a browser sends a payment again whose connection has ended meanwhile.
+        refuse(response, 403, "The web view has lost its line");
+      } else await passPart(exchange, response);
     } catch {
       // As the site's own failure would look to the page.
       if (response.headersSent || isSafeToRepeat(request.method)) return void response.destroy();
@@ -96,7 +95,9 @@ export class WebRelay {
   async upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void> {
     const origin = parseAddress(request.headers.origin);
     const exchange = origin?.protocol === "http:" && this.serves(origin.host) && this.exchangeFor(request);
-    if (!exchange || exchange.isMixedContent) return refuseSocket(socket, "403 Forbidden");
+    if (!exchange || exchange.isMixedContent || !exchange.view.isOpen) {
+      return refuseSocket(socket, "403 Forbidden");
+    }
     const answered = this.handshakes.begin(exchange.url.host, () => socket.destroy());
     if (!answered) return refuseSocket(socket, "503 Service Unavailable");
     const left = new AbortController();
@@ -127,33 +128,27 @@ export class WebRelay {
   private bringBackCookie(): boolean {
     if (performance.now() < this.bringsBackAt) return false;
     this.bringsBackAt = performance.now() + BRINGS_BACK_MS;
-    for (const view of this.browsers.openViews()) void view.tell({ on: "unknown" });
+    for (const view of this.browsers.allViews()) void view.tell({ on: "unknown" });
     return true;
   }
 
-  /** Resolves when the view that shows the page has a line. Rejects when nobody waits for the page any longer. */
+  /** Resolves when the page's view has a line again. Rejects when nobody waits for the page any longer. */
   private readonly openView = async (response: ServerResponse): Promise<View> => {
     const signal = whileAwaited(response);
-    let view = this.viewOf(response.req);
-    while (!view) {
+    for (;;) {
+      const view = this.exchangeFor(response.req)?.view;
+      if (view?.isOpen) return view;
       await once(this.lines, "open", { signal });
-      view = this.viewOf(response.req);
     }
-    return view;
   };
-
-  private viewOf(request: IncomingMessage): View | undefined {
-    const names = RelayedNames.around(request.headers.host ?? "");
-    const browser = this.browsers.of(request);
-    const views = browser ? [...browser.views.values()] : this.browsers.openViews();
-    return views.findLast(({ name, isOpen }) => isOpen && name === names?.view);
-  }
 
   private exchangeFor(request: IncomingMessage): Exchange | undefined {
     const { host = "" } = request.headers;
     const names = RelayedNames.around(host);
     const browser = this.browsers.of(request);
-    const view = this.viewOf(request);
+    const views = browser ? [...browser.views.values()] : this.browsers.allViews();
+    const named = views.filter(({ name }) => name === names?.view);
+    const view = named.findLast(({ isOpen }) => isOpen) ?? named.at(-1);
     const relayed = request.url?.startsWith("/") ? parseAddress(`http://${host}${request.url}`) : undefined;
     const url = names?.toReal(relayed);
     if (!names || !view || !relayed || !url) return undefined;
@@ -176,6 +171,8 @@ export class WebRelay {
       });
       response.end(script.body);
     } else if (name === "resume") {
+      // Until the view hears of the page, it takes the tiny one for the browser's own error page.
+      exchange.view = await this.openView(response);
       await this.firstVisits.resume(exchange, response);
     } else if (name === "cookie" && Number(request.headers["content-length"]) < LONGEST_SCRIPT_COOKIE) {
       const page = Object.assign(new URL(url.origin), { pathname: relayed.searchParams.get("path") ?? "/" });

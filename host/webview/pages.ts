@@ -19,29 +19,28 @@ const STEP = { ...HTML, "referrer-policy": "no-referrer" };
 const SHOWN_AS_IT_IS =
   /^(image\/(png|jpeg|gif|webp|avif|svg)|video\/(mp4|webm)|audio\/|text\/(plain|xml)|application\/(json|xml|xhtml))/i;
 
-/** Resolves when the view has a line, maybe another one. */
-type OpenView = (response: ServerResponse) => Promise<View>;
-
 /** The way of a page: the filter, the site, the service worker on a first visit, and the page script. */
 export async function servePage(
   exchange: Exchange,
   visits: FirstVisits,
   response: ServerResponse,
-  openView: OpenView,
+  openView: (response: ServerResponse) => Promise<View>,
 ): Promise<void> {
   const held = visits.take(exchange);
   const { view, names, url, relayed } = exchange;
   if (held) return held(response, view);
   const notes = [frameNote(names.view, relayed), frameNote(names.view)];
   const noted = notes.some((note) => exchange.hasCookie(note));
-  exchange.load = await view.admit(url, noted, exchange.request.method === "POST");
-  if (!view.isOpen && !exchange.load && isSafeToRepeat(exchange.request.method)) {
+  const { method } = exchange.request;
+  exchange.load = await view.admit(url, noted, method === "POST");
+  // Frames inside the page do not wait: they would take all its connections, and what it pays by script goes out late.
+  if (!view.isOpen && !exchange.load && noted && isSafeToRepeat(method)) {
     exchange.view = await openView(response);
     return servePage(exchange, visits, response, openView);
   }
   if (!exchange.load || exchange.isMixedContent) return stay(response);
   if (exchange.fillsView) view.expect(response);
-  await new Page(exchange, visits, response, openView).serve();
+  await new Page(exchange, visits, response).serve();
 }
 
 /**
@@ -70,7 +69,6 @@ class Page {
     private readonly exchange: Exchange,
     private readonly visits: FirstVisits,
     private readonly response: ServerResponse,
-    private readonly openView: OpenView,
   ) {
     this.url = exchange.url.href;
   }
@@ -133,10 +131,8 @@ class Page {
 
     const { "content-encoding": _encoding, "content-length": _length, ...rest } = headers;
     const page = await buffer(unpacked(answer, exchange.fillsView ? LONGEST_PAGE : LONGEST_IN_FRAME));
-    const show = async (to: ServerResponse, view: View): Promise<void> => {
+    const show = async (to: ServerResponse, view: View) => {
       await this.report({ on: "shown", url, status }, view);
-      // The browser would get none of the page's parts.
-      if (!view.isOpen) return show(to, await this.openView(to));
       await this.write(to, status, { ...rest, "content-type": type }, page);
     };
     if (!this.visits.isFirst(exchange)) return show(response, exchange.view);
