@@ -20,6 +20,8 @@ import { View } from "./View";
 const FRAMES = ["iframe", "frame", "embed", "object"];
 const LONGEST_SCRIPT_COOKIE = 1 << 13;
 const BRINGS_BACK_MS = 5000;
+/** How a web socket ends that nobody has closed. */
+const LINE_LOST = 1006;
 
 /** Serves other sites to the app's web views, each at an origin of its own beneath the app's name. */
 export class WebRelay {
@@ -52,8 +54,10 @@ export class WebRelay {
       page: this.files.get(page),
       worker: this.files.get(worker),
     });
-    this.browsers.open(query.get("browser") ?? "").views.set(name, view);
+    const { views } = this.browsers.open(query.get("browser") ?? "");
+    views.set(name, view);
     this.userAgentSuffix = suffix;
+    socket.on("close", (code) => code !== LINE_LOST && views.get(name) === view && views.delete(name));
     this.lines.emit("open");
   }
 
