@@ -85,7 +85,8 @@ export class Browsers {
       for (const name of readdirSync(this.folder)) {
         const file = join(this.folder, name);
         const key = basename(name, ".json");
-        if (Date.now() - statSync(file).mtimeMs < KEPT_UNUSED_MS || this.known.get(key)?.views.size) continue;
+        const isOpen = [...(this.known.get(key)?.views.values() ?? [])].some((view) => view.isOpen);
+        if (Date.now() - statSync(file).mtimeMs < KEPT_UNUSED_MS || isOpen) continue;
         this.known.delete(key);
         rmSync(file);
       }

@@ -289,12 +289,13 @@ describe("pages", () => {
     const first = await page(withQuery(BANK, { "content-type": "text/html" }), { cookie }, "amount=5");
     const [path] = /\/\.quilo\/resume[^"]+/.exec(first.text) ?? [];
     const headers = { "sec-fetch-site": "same-origin", "sec-fetch-dest": "iframe" };
+    const resume = () => part(BANK + path, { ...headers, cookie: `${own}; ${kept(first.headers)}` });
     view.socket.terminate();
-    const resumed = part(BANK + path, { ...headers, cookie: `${own}; ${kept(first.headers)}` });
+    await vi.waitFor(async () => expect((await resume()).text).toContain("location.reload()"));
 
     vi.advanceTimersByTime(500_000);
     const next = await openBrowser("a");
-    const back = await resumed;
+    const back = await resume();
     const shown = await page(back.headers.location ?? "", { cookie: `${own}; ${kept(back.headers)}` });
     expect(shown.text).toContain("amount=5");
     expect(next.view.heard).toMatchObject([{ on: "shown" }]);

@@ -71,6 +71,12 @@ export class WebRelay {
     }
     const isPage = FRAMES.includes(destination);
     const exchange = this.exchangeFor(request);
+    if (!exchange?.view.isOpen && isPage && request.url?.startsWith(`${HOST_PATH}resume?`)) {
+      // A page waits here until the view's line is back. A mere refresh does not load an address with a fragment anew.
+      const policy = `${INERT_POLICY}; script-src 'unsafe-inline'`;
+      response.writeHead(200, { "content-type": "text/html", "content-security-policy": policy });
+      return void response.end("<script>setTimeout(() => location.reload(), 1000)</script>");
+    }
     if (!exchange) return isPage ? stay(response) : refuse(response, 403, "No web view is open");
     try {
       if (exchange.relayed.pathname.startsWith(HOST_PATH)) await this.answerItself(exchange, response);
@@ -175,8 +181,6 @@ export class WebRelay {
       });
       response.end(script.body);
     } else if (name === "resume") {
-      // Until the view hears of the page, it takes the tiny one for the browser's own error page.
-      exchange.view = await this.openView(response);
       await this.firstVisits.resume(exchange, response);
     } else if (name === "cookie" && Number(request.headers["content-length"]) < LONGEST_SCRIPT_COOKIE) {
       const page = Object.assign(new URL(url.origin), { pathname: relayed.searchParams.get("path") ?? "/" });
