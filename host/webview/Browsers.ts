@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { readdirSync, rmSync, statSync } from "node:fs";
 import type { IncomingMessage } from "node:http";
 import { basename, join } from "node:path";
+import type { WebViewName } from "#/platform";
 import { Cookies } from "./cookies";
 import { Posts } from "./Posts";
 import type { View } from "./View";
@@ -64,6 +65,14 @@ export class Browsers {
       if (browser) return browser;
     }
     return undefined;
+  }
+
+  /** Any browser may have sent a request without credentials, so there an open view counts first. */
+  viewOf(request: IncomingMessage, name: WebViewName): View | undefined {
+    const browser = this.of(request);
+    if (browser) return browser.views.get(name);
+    const named = this.allViews().filter((view) => view.name === name);
+    return named.findLast(({ isOpen }) => isOpen) ?? named.at(-1);
   }
 
   allViews(): View[] {

@@ -44,7 +44,7 @@ export class View {
     });
   }
 
-  /** False while its line is lost. The next one is another view's. */
+  /** Once its line is lost it stays so: the app's next line gets a view of its own. */
   get isOpen(): boolean {
     return this.socket.readyState === this.socket.OPEN;
   }

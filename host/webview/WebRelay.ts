@@ -156,9 +156,7 @@ export class WebRelay {
     const { host = "" } = request.headers;
     const names = RelayedNames.around(host);
     const browser = this.browsers.of(request);
-    const views = browser ? [...browser.views.values()] : this.browsers.allViews();
-    const named = views.filter(({ name }) => name === names?.view);
-    const view = named.findLast(({ isOpen }) => isOpen) ?? named.at(-1);
+    const view = names && this.browsers.viewOf(request, names.view);
     const relayed = request.url?.startsWith("/") ? parseAddress(`http://${host}${request.url}`) : undefined;
     const url = names?.toReal(relayed);
     if (!names || !view || !relayed || !url) return undefined;

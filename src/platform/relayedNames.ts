@@ -26,6 +26,11 @@ export class RelayedNames {
     return app ? new RelayedNames(app, view as WebViewName) : undefined;
   }
 
+  /** Of cookies that all these names and the app share. */
+  get domain(): string {
+    return this.app.split(":")[0];
+  }
+
   /** How all these names end. */
   get ending(): string {
     return `.${this.view}.${this.app}`;

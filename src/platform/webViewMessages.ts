@@ -43,6 +43,6 @@ export function frameNote(view: WebViewName, to?: URL): string {
   return `quilo-${view}=${digest}`;
 }
 
-/** For a page, its frame or the host to set before the navigation. */
-export const frameNoteLine = ({ app, view }: RelayedNames, to?: URL): string =>
-  `${frameNote(view, to)}; Domain=${app.split(":")[0]}; Path=/; Max-Age=5`;
+/** Sets that cookie. Whoever leads the frame there does: the page, the app, or the host with a redirect. */
+export const frameNoteLine = ({ domain, view }: RelayedNames, to?: URL): string =>
+  `${frameNote(view, to)}; Domain=${domain}; Path=/; Max-Age=5`;

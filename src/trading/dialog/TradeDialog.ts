@@ -152,8 +152,8 @@ export abstract class TradeDialog<Owner extends FormProps = FormProps> extends L
   /** The Cancel button. The request that it leaves may still be carried out: who does not know that repeats it. */
   close(): void {
     if (!this.cancelable) return;
-    // What a lost line leaves unanswered is told by the root.
     const { requestID, kernel } = this;
+    // What a lost line leaves unanswered is told by the root.
     if (requestID !== NOTHING && kernel.isConnected()) {
       messageBox(loadString("IDS_REQUEST_UNANSWERED"), () => kernel.unansweredRead(requestID));
     }

@@ -2,7 +2,6 @@ import { frameNoteLine } from "#/platform/webViewMessages";
 import { fillsView, names, relayed, setBrowserCookie, tellApp } from "./place";
 
 const { submit } = HTMLFormElement.prototype;
-const parentName = new URL(`http://${names.app}`).hostname;
 const path = () => location.pathname + location.search + location.hash;
 /** The navigation to come only repeats, at its relayed address, one of which the app knows. */
 let repeating = false;
@@ -10,7 +9,7 @@ let pushing = false;
 
 /** Keeps the frame on relayed addresses, and the app informed of where it is. */
 export function followNavigations(): void {
-  if (fillsView) setBrowserCookie(`quilo-${names.view}=; Domain=${parentName}; Path=/; Max-Age=0`);
+  if (fillsView) setBrowserCookie(`quilo-${names.view}=; Domain=${names.domain}; Path=/; Max-Age=0`);
   // The first page of a frame inside the page adds nothing to the tab's history, and there may be dozens.
   const { navigationType, from } = window.navigation?.activation ?? {};
   if (fillsView || navigationType === "push" || from) tellApp({ on: "arrived", path: path() });
